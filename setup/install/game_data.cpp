@@ -166,13 +166,18 @@ FileProgress Extraction::progressOf(const VerifyEntry &file)
 
 DataFolder select_data_root(const std::string &root, const Edition &edition)
 {
+    const auto mark = [](const std::string &folder, bool isEnglish) {
+        if (!Installed_MarkLanguage(folder, isEnglish))
+            throw Stop{"Could not save the language profile."};
+    };
     DataFolder folder = {root + "gamedata/"};
-    const bool isTaken = File_Exists((folder.path + "disc/SLUS_582.13").c_str());
-    if (isTaken && Installed_MarkedLanguage(folder.path).value_or(false) != edition.isEnglish)
+    const bool isTaken = File_Exists((folder.path + kVerifyLoose[kBootProgram]).c_str());
+    if (isTaken && base_english(root) != edition.isEnglish) {
+        mark(folder.path, !edition.isEnglish); // one that was unpacked by hand has none, and counts as Spanish
         folder = {Installed_LanguageFolder(root, edition.isEnglish), folder.path};
+    }
     ensure_directories(folder.path);
-    if (!Installed_MarkLanguage(folder.path, edition.isEnglish))
-        throw Stop{"Could not save the language profile."};
+    mark(folder.path, edition.isEnglish);
     return folder;
 }
 

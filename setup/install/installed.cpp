@@ -19,6 +19,16 @@ bool hasPrograms(const std::string &folder, const Edition &edition)
     return isRight(folder, edition, kBootProgram) && isRight(folder, edition, kMenuProgram);
 }
 
+// What the folder's marks say: whether it is English.
+std::optional<bool> markedLanguage(const std::string &folder)
+{
+    if (const auto language = File_ReadWhole((folder + kLanguageMark).c_str()))
+        return language->starts_with("en");
+    if (const auto marker = File_ReadWhole((folder + kInstalledMark).c_str()))
+        return marker->find("ENG") != marker->npos;
+    return std::nullopt;
+}
+
 } // namespace
 
 bool Native_Installed(const std::string &root)
@@ -51,8 +61,8 @@ bool installed_language(const std::string &root, bool isEnglish)
 bool base_english(const std::string &root)
 {
     const std::string folder = root + "gamedata/";
-    const std::optional<bool> marked = Installed_MarkedLanguage(folder);
-    return marked ? *marked : isRight(folder, kEnglishEdition, kBootProgram);
+    const std::optional<bool> marked = markedLanguage(folder);
+    return marked ? *marked : hasPrograms(folder, kEnglishEdition);
 }
 
 std::string Installed_LanguageFolder(const std::string &root, bool isEnglish)
@@ -63,15 +73,6 @@ std::string Installed_LanguageFolder(const std::string &root, bool isEnglish)
 std::string Installed_DataFolder(const std::string &root, bool isEnglish)
 {
     return isEnglish == base_english(root) ? root + "gamedata/" : Installed_LanguageFolder(root, isEnglish);
-}
-
-std::optional<bool> Installed_MarkedLanguage(const std::string &folder)
-{
-    if (const auto language = File_ReadWhole((folder + kLanguageMark).c_str()))
-        return language->starts_with("en");
-    if (const auto marker = File_ReadWhole((folder + kInstalledMark).c_str()))
-        return marker->find("ENG") != marker->npos;
-    return std::nullopt;
 }
 
 bool Installed_MarkLanguage(const std::string &folder, bool isEnglish)

@@ -4,8 +4,6 @@
 
 #include "setup/install/editions.h"
 
-#include <optional>
-
 // Whether there is a game to play at all, in any language.
 bool Native_Installed(const std::string &root);
 bool Native_SpanishInstalled(const std::string &root);
@@ -22,9 +20,6 @@ std::string Installed_LanguageFolder(const std::string &root, bool isEnglish);
 
 // Where an edition lies, or belongs once there is another one.
 std::string Installed_DataFolder(const std::string &root, bool isEnglish);
-
-// What a data folder's marks say of its language: whether it is English.
-std::optional<bool> Installed_MarkedLanguage(const std::string &folder);
 
 // These return false when the mark can't be written.
 bool Installed_MarkLanguage(const std::string &folder, bool isEnglish);

@@ -76,18 +76,24 @@ const Edition &useInstalled(const InstallRequest &wanted)
     return edition;
 }
 
-// The first edition is in order. What lies beside it may need a repair, too, when the player gave a disc for that.
+// What lies beside the first edition may need a repair, too, when the player gave a disc for that.
 void completeLanguages(const InstallRequest &wanted, i32 languages, const Edition &first)
 {
     const auto add = [&](bool isEnglish) {
         install_language(wanted.root, isEnglish, !wanted.image.empty() && isEnglish != first.isEnglish);
     };
-    if (languages == kInstallBoth)
+    const auto need = [&](bool isEnglish) {
+        if (!installed_language(wanted.root, isEnglish))
+            throw Stop{"ISO_REQUIRED"};
+    };
+    if (languages == kInstallBoth) {
+        need(first.isEnglish);
         add(!first.isEnglish);
-    else if (!wanted.portuguese.empty())
+    } else if (!wanted.portuguese.empty()) {
         add(true);
-    else if (!installed_language(wanted.root, languages == kInstallEnglish))
-        throw Stop{"ISO_REQUIRED"};
+    } else {
+        need(languages == kInstallEnglish);
+    }
 }
 
 void installPacks(const InstallRequest &wanted)

@@ -82,10 +82,8 @@ struct BtlRushMeasure {
 
 // How a fighter leaves a grab or a throw.
 struct BtlThrown {
-    i32 reaction; // queued after the release
-    i32 releaseFlag;
+    i32 reaction;   // queued after the release
     i32 quickStart; // motions begin without a blend
     i32 silent;
-    Real throwerYaw;
     Real releaseYaw, releasePitch;
 };

@@ -120,7 +120,7 @@ const BtlAiTypeParam *BtlAi_GetTypeParam(const BtlAiSide *side); // null without
 // Of a fighter's motion. Classes 1 to 7 are those of hits.
 i32 BtlAi_GetMotionClass(i32 objectId);
 i32 BtlAi_GetMotionFlags(i32 objectId);
-constexpr i32 kClassIdle = 0, kClassLying = 10, kClassDash = 11, kClassRush = 13, kClassAirRush = 14;
+constexpr i32 kClassIdle = 0, kClassFastDash = 10, kClassDash = 11, kClassRush = 13, kClassAirRush = 14;
 constexpr i32 kClassSmash = 15; // three
 constexpr i32 kClassKiBlast = 18, kClassTechnique = 24, kClassGuard = 26, kClassClash = 32;
 

@@ -60,7 +60,9 @@ void BtlCtrl_PlayMotion(i32 actor, i32 motion, i32 loop, i32 frame)
 i32 BtlCtrl_IsMotionPlaying(i32 actor)
 {
     const BtlChar *fighter = BtlChar_Get(actor);
-    if (!BtlCtrl_IsInScriptMotion(actor) && !BtlChar_TestFlag(fighter, kFlagScriptMotion))
+    if (BtlChar_TestFlag(fighter, kFlagScriptMotion))
+        return 1; // it begins when he is free, and what has ended is the one before
+    if (!BtlCtrl_IsInScriptMotion(actor))
         return 0; // another action of the script has stopped it
     return fighter->scriptLoopMode == 1 || !BtlChar_TestFlag(fighter, kFlagAnimationEnded);
 }

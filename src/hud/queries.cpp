@@ -128,7 +128,7 @@ i32 BtlCtrl_IsMaxPowerNew(i32 side)
 
 i32 BtlCtrl_TestFlag71(i32 side)
 {
-    return testMoving(side, 113);
+    return testMoving(side, kFlagCounterHit);
 }
 
 i32 BtlCtrl_IsLockOnNew(i32 side)
@@ -138,7 +138,7 @@ i32 BtlCtrl_IsLockOnNew(i32 side)
 
 i32 BtlCtrl_HitFirst(i32 side)
 {
-    return testMoving(side, 227);
+    return testMoving(side, kFlagFirstHit);
 }
 
 i32 BtlCtrl_IsPromptAnswered(i32 side)

@@ -101,7 +101,7 @@ struct BtlObj : BtlObjLook {
     static constexpr u32 kSeenThrough = 1 << 21;
     static constexpr u32 kTinted = 1 << 22;
     static constexpr u32 kColours = 0xFF << 16; // the byte that selects one of those above
-    static constexpr u32 kFastChains = 1 << 24;
+    static constexpr u32 kFastChains = 1 << 24; // they swing 60 times a second, not 30
     static constexpr u32 kMayBeSeenThrough = 1 << 25;
     static constexpr u32 kProjectedShadow = 1 << 28;
     static constexpr u32 kFlatShadow = 1 << 29;

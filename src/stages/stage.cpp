@@ -7,6 +7,7 @@
 #include "stages/file/binding.h"
 #include "stages/model.h"
 #include "stages/model/animated.h"
+#include "stages/model/textures.h"
 #include "stages/path.h"
 #include "sys/collision/mesh.h"
 #include "sys/files/common.h"
@@ -71,27 +72,12 @@ i32 BtlStage_IsReady()
     return gBtlStage && !isSwapped() && !(gBtlStage->flags & BtlStageRecord::kInactive);
 }
 
-static void updateTimers()
-{
-    constexpr Real kStep = Real::fromBits(0x3E088888);
-
-    for (i32 i = 0; i < gBtlStage->timerCount; i++) {
-        StgTimer &timer = gBtlStage->timers[i];
-        timer.elapsed += kStep;
-        timer.flags &= static_cast<u16>(~StgTimer::kFired);
-        if (timer.period < timer.elapsed) {
-            timer.flags |= StgTimer::kFired;
-            timer.elapsed = 0.0_r;
-        }
-    }
-}
-
 void BtlStage_Update()
 {
     if (!gBtlStage || isSwapped())
         return;
     if (!(gBattleWork.flags & BattleWork::kPaused))
-        updateTimers();
+        StgModel_UpdateTextures();
     BtlStage_UpdateObjs();
     StgAmb_Update();
     StgModel_UpdateAnims();

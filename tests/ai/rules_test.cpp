@@ -72,6 +72,20 @@ TEST_F(ComputerPlayer, FiresOneKiBlastAfterTheOther)
     EXPECT_GE(countPresses(10), 4) << "for those that follow";
 }
 
+// It goes on until its button is pressed anew.
+TEST_F(ComputerPlayer, StopsAFastDashBeforeTheNextCommand)
+{
+    constexpr i32 kDashMotion = 25, kGuard = 20;
+
+    gBtlAi->data->commands->motionClass[kDashMotion] = kClassFastDash;
+    fighter->animation = kDashMotion;
+    BtlAiSeq_Replace(side, kGuard);
+    for (const u32 pressed : {button(kButtonDash), 0u, button(kButtonDash)}) {
+        BtlAi_RunSeq(side);
+        EXPECT_EQ(buttons(), pressed);
+    }
+}
+
 TEST_F(ComputerPlayer, BeginnersWaitMoreOftenThanMasters)
 {
     const auto countAttacks = [this](i32 level) {

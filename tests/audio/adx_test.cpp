@@ -278,8 +278,11 @@ TEST_F(AdxView, ALineLastsAsLongInBothLanguagesOfARoom)
         EXPECT_EQ(blanksUntilEnd(player), 61);
     }
 
-    view_start(0, tone("zuq4us0/00101.bin", 1).c_str(), true);
-    EXPECT_EQ(blanksUntilEnd(player), 61) << "without the other language's line";
+    // The disc may lack the second language's line, which is then an empty file.
+    for (const std::string &path : {tone("zuq4us0/00101.bin", 1), folder.write("zuq4us0/25101.bin", "")}) {
+        view_start(0, path.c_str(), true);
+        EXPECT_EQ(blanksUntilEnd(player), 61) << path;
+    }
 }
 
 TEST_F(AdxView, RestoredViewsAreHeard)
@@ -380,7 +383,8 @@ TEST_F(AdxView, VoicesOfTheOtherLanguage)
         {"zuq3us2/65060.bin", "zuq3us2/65004.bin"}, {"zuq4us0/25200.bin", "zuq4us0/25200.bin"},
     };
     for (const char *name : {"zuq4us0/00100.bin", "zuq3us2/30000.bin", "zuq3us2/32774.bin", "zuq3us2/65004.bin"})
-        folder.write(name, "x");
+        tone(name, 1);
+    folder.write("zuq4us0/00200.bin", ""); // as an installation has what its disc lacks
     char buffer[512];
     for (const Case &c : cases) {
         const std::string asked = folder / c.asked;

@@ -270,6 +270,28 @@ TEST_F(StoryFight, ARingOutIsAnsweredOnceThoughATechniqueBegins)
     }
 }
 
+TEST_F(StoryFight, WhoIsCaughtOutsideTheRingMakesWayAfterwards)
+{
+    constexpr i32 kCallsSecond = 17, kCatches = 3;
+    ScriptFile script;
+    beginWith(script).command(kSetTriggers).option('a', {kOpponent | kEventRingOut, kSecond});
+    wait(script.action(kSecond), 2).command(kBattle, {kOpponent | kCallsSecond, 0});
+    script.command(kSetTriggers).option('a', {kEventKnockedOutOther, kThird}).action(kThird);
+    tell(script);
+    play(5);
+    standApart(40);
+    gauge(1).health = 5000;
+    BtlChar_SetHeldFlag(fighter(1), kFlagRingOut);
+    play(12);
+    BtlCtrl_UseTechnique(0, kCatches);
+    EXPECT_TRUE(playUntil([] { return fighter(1)->action == kActionRushSequenceVictim + 1; }));
+    EXPECT_TRUE(playUntil([] { return fighter(1)->action == kActionSwitchLeave; }));
+    EXPECT_EQ(fighter(0)->action, kActionNeutral);
+    EXPECT_EQ(fighter(1)->members[0].gauge.health, 0);
+    EXPECT_TRUE(playUntil([] { return fighter(1)->activeMember == 1; }));
+    EXPECT_EQ(gBtlScript.action, kSecond) << "one fall has counted twice";
+}
+
 TEST_F(StoryFight, ASceneBeginsAsSoonAsTheNextStageIsThere)
 {
     constexpr i32 kChangesStage = 3;
@@ -294,6 +316,16 @@ TEST_F(StoryFight, WhoIsToBeHitWaitsUntilTheOtherHasGotUp)
     play(1);
     EXPECT_TRUE(playUntil([] { return fighter(0)->action != kActionWait; }));
     EXPECT_TRUE(BtlAct_IsTechniqueId(fighter(1)->action));
+}
+
+TEST_F(StoryFight, PlaysEachMotionThatItWaitsFor)
+{
+    constexpr i32 kNext = 25;
+    ScriptFile script;
+    beginWith(script).command(kPlayMotion, {0, 10}).option('w').command(kPlayMotion, {0, kNext}).option('w');
+    script.command(kStopMotions);
+    tell(script);
+    EXPECT_TRUE(playUntil([] { return fighter(0)->animation == kNext; }));
 }
 
 TEST_F(StoryFight, ItsVictoryLetsLinesEnd)

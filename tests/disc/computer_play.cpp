@@ -79,8 +79,8 @@ const std::vector<Rule> kColumns = {{kInFight, {{kAlways, 0}}, kChoosesColumn}};
 // Beginners often stand and wait.
 const std::vector<Rule> kFights = {
     {kSightBlocked, {{kPercent, 60}}, kMoves, 11}, // to the target, on the ground
-    {kFreeMiddle, {{kIsOffRing, 1}}, kMoves, 1},   // some can't fly, and don't get away from there otherwise
-    {kFreeFar, {{kIsOffRing, 1}}, kMoves, 1},
+    {kFreeMiddle, {{kIsOffRing, 1}}, kMoves, 0},   // some can't fly, and don't get away from there otherwise
+    {kFreeFar, {{kIsOffRing, 1}}, kMoves, 0},
     {kFreeClose, {{kLevelBelow, 8}, {kPercent, 55}}, kWaits, 45},
     {kFreeClose, {{kLevelBelow, 18}, {kPercent, 40}}, kWaits, 30},
     {kMayFollowUp, {{kPercent, 40}}, kBlastsAhead, 12},
@@ -106,7 +106,7 @@ const std::vector<Rule> kFights = {
     {kPoweredMiddle, {{kKi, 60}, {kPercent, 40}}, kFiresUltimate},
     {kPoweredMiddle, {{kPercent, 25}}, kVanishDashes, 12},
     {kPoweredMiddle, {{kPercent, 60}}, kDashes},
-    {kKiLow, {{kIsArtificial, 1}, {kPercent, 50}}, kMoves, 1}, // without ki he can neither dash nor shoot
+    {kKiLow, {{kIsArtificial, 1}, {kPercent, 50}}, kMoves, 0}, // without ki he can neither dash nor shoot
     {kKiLow, {{kIsArtificial, 0}, {kPercent, 25}}, kCharges, 60},
     {kFreeMiddle, {{kLevelBelow, 8}, {kPercent, 60}}, kWaits, 60},
     {kFreeMiddle, {{kKi, 80}, {kPercent, 30}}, kPowersUp, 1},

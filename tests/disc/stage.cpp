@@ -299,6 +299,7 @@ public:
     Bytes write(i32 id)
     {
         addNodes();
+        addAnimations();
         addLayers();
         addParts();
         addObjects();
@@ -337,6 +338,18 @@ private:
         return number == kNone ? Ref<StgNode>::at(0) : entry<StgNode>(head_.nodes.address(), number);
     }
 
+    void addAnimations()
+    {
+        std::vector<StgTextureAnimation> animations;
+        for (const auto &[first, animated] : stage_.animated_) {
+            const auto &[pictures, flags, period] = animated;
+            animations.push_back(
+                {flags, static_cast<u16>(pictures.size()), record_.place(pictures), 0.0_r, Real(period)});
+        }
+        if (!animations.empty())
+            set(&head_.animationCount, &head_.animations, animations);
+    }
+
     StgGroup addGroup(i32 layer, i32 texture)
     {
         std::vector<StgChunk> chunks;
@@ -358,9 +371,8 @@ private:
         group.chunks = record_.place(chunks);
         const auto animated = stage_.animated_.find(texture);
         if (layer == StgLayer::kCutOut && animated != stage_.animated_.end()) {
-            const auto &[pictures, flags] = animated->second;
-            group.animation = record_.place(
-                std::vector{StgTextureAnimation{flags, 0, static_cast<u16>(pictures.size()), record_.list(pictures)}});
+            const auto number = static_cast<i32>(std::distance(stage_.animated_.begin(), animated));
+            group.animation = entry<StgTextureAnimation>(head_.animations.address(), number);
             group.current = group.texture;
         }
         for (std::size_t i = 0; i < numbers.size(); i++)

@@ -50,8 +50,11 @@ class StageWriter {
 public:
     i32 texture(const Canvas &picture);
 
-    // What is cut out and has the first of these pictures goes through them.
-    void animate(const std::vector<i32> &pictures, u8 flags) { animated_[pictures[0]] = {pictures, flags}; }
+    // What is cut out and has the first of these pictures goes through them. A period of 1 lasts 7.5 frames.
+    void animate(const std::vector<i32> &pictures, u16 flags, float period)
+    {
+        animated_[pictures[0]] = {pictures, flags, period};
+    }
 
     // Of what fighters touch. On the stages with a ring who touches anything else has lost.
     static constexpr u32 kRing = 0x80;
@@ -118,7 +121,8 @@ private:
 
     struct Animated {
         std::vector<i32> pictures;
-        u8 flags; // StgTextureAnimation
+        u16 flags; // StgTextureAnimation
+        float period;
     };
 
     std::vector<Canvas> pictures_;

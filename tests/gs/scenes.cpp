@@ -160,6 +160,8 @@ void textureFunctions(DisplayList &list)
         texturedSprite(list, cell(function), kWholeTexture, texture.tex0(function), 0x80408040);
         texturedSprite(list, cell(function + 4), kWholeTexture, texture.tex0(function), 0x20FF8040);
     }
+    list.registers({{kGsAlpha_1, 0x48}}); // adds a quarter of what is left in a byte
+    texturedSprite(list, cell(8), kWholeTexture, texture.tex0(), 0x20FFFFFF, kBlended);
 }
 
 void blending(DisplayList &list)

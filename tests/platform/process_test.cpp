@@ -69,6 +69,9 @@ TEST(Processes, EndlessProgramsAndOutputAreCut)
     const ProcessResult whole = Process_Run(shell("yes | head -c 3000000"), 10'000, 4'000'000);
     EXPECT_FALSE(whole.wasLate);
     EXPECT_EQ(whole.output.size(), 3'000'000u);
+
+    // How it ended counts most.
+    EXPECT_EQ(Process_Run(shell("yes | head -c 3000000; echo end"), 10'000, 6).output, "y\nend\n");
 }
 
 TEST(Processes, SomebodyElsesHoldOnTheOutputDoesNotCount)

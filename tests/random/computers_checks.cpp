@@ -4,6 +4,7 @@
 #include "battle/abilities.h"
 #include "battle/fighter.h"
 #include "battle/member.h"
+#include "hud/menu/training.h"
 #include "sys/math/vector.h"
 #include "tests/random/watch.h"
 
@@ -17,8 +18,15 @@ bool isComputer(const BtlChar &fighter)
 const FightCheck still("stands still as a computer", 30,
                        [](const BtlChar &fighter) { return isComputer(fighter) && fighter.action == kActionNeutral; });
 
+// In training a player may have taken over the opponent.
+bool isPlayed(const BtlChar &fighter)
+{
+    const i32 trained = Training_ControlledActor();
+    return !fighter.aiDriven && (trained < 0 || trained == fighter.actor);
+}
+
 const FightCheck deaf("ignores his player's buttons", 20, [](const BtlChar &fighter) {
-    return !fighter.aiDriven && BtlCharApi_GetHp(fighter.objectId) > 0 && fighter.action == kActionNeutral;
+    return isPlayed(fighter) && BtlCharApi_GetHp(fighter.objectId) > 0 && fighter.action == kActionNeutral;
 });
 
 // He dashes on until something else ends it.

@@ -15,8 +15,9 @@ const FightCheck film("is shown in a film that stays", 30, [](const BtlChar &fig
            DemoCam_GetFilmed() == BtlChar_GetObj(&fighter);
 });
 
-// Stories may look elsewhere.
-const FightCheck nobody("stands on a stage where the picture shows nobody", 12,
-                        [](const BtlChar &) { return !BtlObjVis_GetList(0)->count && !DemoCam_IsFixed(); });
+// Stories may look elsewhere, and a motion may hide the one whom the picture follows.
+const FightCheck nobody("stands on a stage where the picture shows nobody", 12, [](const BtlChar &) {
+    return !BtlObjVis_GetList(0)->count && !DemoCam_IsFixed() && !BtlChar_TestFlag(BtlChar_Get(0), kFlagHidden);
+});
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "objects/object.h"
 #include "stages/stage.h"
 #include "stages/trace.h"
+#include "sys/math/vector.h"
 #include "tests/random/watch.h"
 
 namespace {
@@ -33,17 +34,22 @@ bool isInsideRock(const Vec4 &place)
     return top > ceiling;
 }
 
-// Whom a scene or a technique has put there doesn't count until he has come out.
+// Whom a scene or a technique has put there doesn't count until he has come out. Nobody looks while a scene runs.
 const FightCheck stuck("has gone into a rock", 5, [](const BtlChar &fighter) {
     constexpr i32 kMostFighters = 10;
-    static bool wasPut[kMostFighters];
+    constexpr Real kFarthest = 30.0_r; // that he can move in a frame
+    static struct {
+        Vec4 body;
+        bool wasPut;
+    } last[kMostFighters];
 
+    auto &[before, wasPut] = last[fighter.actor];
     Vec4 body;
     BtlCharApi_GetBodyPos(fighter.objectId, &body);
     const bool isInside = isInsideRock(body);
-    bool *put = &wasPut[fighter.actor];
-    *put = BtlChar_TestFlag(&fighter, kFlagPlaced) || (*put && isInside);
-    return isInside && !*put;
+    wasPut = BtlChar_TestFlag(&fighter, kFlagPlaced) || Vec3_Dist(&body, &before) > kFarthest || (wasPut && isInside);
+    before = body;
+    return isInside && !wasPut;
 });
 
 } // namespace

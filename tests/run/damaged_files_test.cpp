@@ -69,7 +69,7 @@ constexpr u32 kFar = 0x7FFFFFF0;
 
 const Damage kDamages[] = {
     {"the stage's objects lie in its other records", kStage, {1}, offsetof(BtlStageRecord, objects), 0, true},
-    {"its timers lie in its own record", kStage, {1}, offsetof(BtlStageRecord, timerCount), 2, true},
+    {"its animations lie in its own record", kStage, {1}, offsetof(BtlStageRecord, animationCount), 2, true},
     {"its centre lies in the list of its lists",
      kStage,
      {2},

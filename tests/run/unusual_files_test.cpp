@@ -81,7 +81,9 @@ void animateGround(std::string &content, u32 pictures)
 {
     StageFile stage(content);
     const auto animation =
-        stage.add<StgTextureAnimation>({{StgTextureAnimation::kLoops | StgTextureAnimation::kRuns, 0, 2, pictures}});
+        stage.add<StgTextureAnimation>({{StgTextureAnimation::kLoops, 2, Ref<i32>::at(pictures), 0.0_r, 1.0_r}});
+    stage.record->animationCount = 1;
+    stage.record->animations = animation;
     StgLayer *layers = stage.at(stage.record->layers);
     std::swap(layers[StgLayer::kSolid], layers[StgLayer::kCutOut]);
     stage.forGroups(StgLayer::kCutOut, [=](StgGroup &group) {
@@ -94,6 +96,12 @@ void animateWithoutOwnPictures(std::string &content)
 {
     animateGround(content, StageFile(content).add<i32>({0, 1}).address());
     StageFile(content).forGroups(StgLayer::kCutOut, [](StgGroup &group) { group.texture = 0xFFFF; });
+}
+
+void animateWithoutStage(std::string &content)
+{
+    animateGround(content, StageFile(content).add<i32>({0, 1}).address());
+    StageFile(content).record->animationCount = 0;
 }
 
 // Each step but the last has nothing on its other side.
@@ -194,6 +202,8 @@ TEST_F(UnusualFiles, ArePlayed)
         {"fields of a stage that nobody reads", kStage, fillWhatNobodyReads},
         {"textures that change, without a first one", kStage, animateWithoutOwnPictures},
         {"textures that change, without a list", kStage, [](auto &content) { animateGround(content, kJunk); },
+         "an animation of its textures"},
+        {"textures that change, though the stage has none that do", kStage, animateWithoutStage,
          "an animation of its textures"},
         {"a tree of the ground that leans to the right", kStage, [](auto &content) { deepenGround(content, false); }},
         {"one that leans to the left", kStage, [](auto &content) { deepenGround(content, true); }},

@@ -1,5 +1,6 @@
 #include "setup/install/files.h"
 #include "setup/install/game_data.h"
+#include "tests/run/program.h"
 #include "tests/setup/lines.h"
 #include "tests/setup/raised.h"
 #include "tests/setup/small_game.h"
@@ -171,6 +172,12 @@ TEST(GameData, TheSecondEditionLiesWithinTheFirst)
         EXPECT_EQ(chosen.shared, c.path == data ? "" : data) << c.name;
         EXPECT_EQ(folder.read(c.path.substr(root.size()) + ".klx-language"), c.isEnglish ? "en\n" : "es\n") << c.name;
     }
+
+    // Unpacked by hand. The game knows a language only by its mark.
+    std::filesystem::remove_all(data);
+    folder.link(kSampleData + "/disc", "gamedata/disc");
+    EXPECT_EQ(select_data_root(root, kSpanishEdition).path, data + "languages/es/");
+    EXPECT_EQ(folder.read("gamedata/.klx-language"), "en\n");
 }
 
 } // namespace

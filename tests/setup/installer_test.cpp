@@ -146,6 +146,9 @@ TEST(Installer, WhatHasNotPassedItsTestIsTestedAgain)
     EXPECT_EQ(lines.front(), "@step 1 1 Self-test");
     EXPECT_EQ(lines.back(), "@done " + release.root() + "Klexane");
     EXPECT_THAT(runWorker(again), ElementsAre("@activity finalize", "@done " + release.root() + "Klexane"));
+
+    std::filesystem::remove(release.folder / "gamedata/disc/BIN/QXRP.BIN");
+    EXPECT_EQ(runWorker({.root = release.root(), .languages = kInstallBoth}).back(), "@stopped ISO_REQUIRED");
 }
 
 // Who only adds a pack goes on in his language.

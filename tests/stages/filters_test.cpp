@@ -1,5 +1,6 @@
 #include "stages/filters/filters.h"
 
+#include "battle/scene.h"
 #include "battle/scene/work.h"
 #include "battle/setup.h"
 #include "battle/tag/state.h"
@@ -338,6 +339,20 @@ TEST_F(Filters, ATeamBattleBlursForWhomOneWatches)
     for (const i32 watched : {0, kDashes}) {
         sTagTestView = watched;
         EXPECT_EQ(drawnBy(StgBlur_DrawAll).empty(), watched != kDashes);
+    }
+}
+
+TEST_F(Filters, HalvesShowOnlyWhatTheirOwnFightersCause)
+{
+    split();
+    sTagLocal = 1;
+    TagBattle_ResetPairs();
+    for (i32 fighter = 0; fighter < 3; fighter++) {
+        ScrWarp_Reset();
+        EXPECT_TRUE(ripple(fighter, 2000, 2000, 1));
+        EXPECT_EQ(drawnBy(ScrWarp_Update).empty(), fighter == 2);
+        for (gBtlScene->view = 0; gBtlScene->view < 2; gBtlScene->view++)
+            EXPECT_EQ(BtlScene_IsCharInView(fighter), fighter == gBtlScene->view);
     }
 }
 

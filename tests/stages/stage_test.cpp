@@ -293,6 +293,27 @@ TEST_F(Stage, WhatMovesAllTheTimeBeginsAnew)
     }
 }
 
+TEST_F(Stage, TexturesChangeWhenTheirPeriodIsOver)
+{
+    const StageNet net = {{{{0, 0, 0}}, {{9, 0, 0}}}, {{{0, 0, 9}}, {{9, 0, 9}}}};
+    for (const bool loops : {true, false}) {
+        StageWriter writer;
+        const std::vector<i32> pictures = {writer.texture(Canvas(64, 64)), writer.texture(Canvas(64, 64)),
+                                           writer.texture(Canvas(64, 64))};
+        writer.animate(pictures, loops ? StgTextureAnimation::kLoops : 0, 1);
+        writer.scenery(pictures[0], net, StgLayer::kCutOut);
+        loadStageFile(writer.write({}));
+        StgModel_InitStage();
+        const StgGroup &group = gBtlStage->layers[StgLayer::kCutOut].groups[0];
+        for (const i32 picture : {0, 1, 2, loops ? 0 : 1, loops ? 1 : 0}) {
+            for (i32 frame = 0; frame < 8; frame++) {
+                EXPECT_EQ(group.current & StgGroup::kTexture, picture) << frame;
+                BtlStage_Update();
+            }
+        }
+    }
+}
+
 TEST_F(Stage, ADamagedFileEndsTheProgramWithItsName)
 {
     StageWriter writer;

@@ -65,7 +65,8 @@ i32 fileBlanks(const char *path)
 
 enum VoiceLanguage : i32 { kFirstLanguage = -1, kSecondLanguage = 1 };
 
-// The same line in this language; `path` when it is none. One that is to be heard must also be there.
+// The same line in this language; `path` when it is none. One that is to be heard must also have a sound: an
+// installation has empty files for what its disc lacks.
 const char *translateVoice(const char *path, VoiceLanguage language, char *buffer, i32 size)
 {
     // Each range of voice lines lies this many files behind the same lines in the first language.
@@ -92,7 +93,7 @@ const char *translateVoice(const char *path, VoiceLanguage language, char *buffe
         const auto folder = static_cast<int>(std::strrchr(path, '/') + 1 - path);
         const int length = std::snprintf(buffer, size, "%.*s%05d.bin", folder, path, number);
         const bool isHeard = language == kFirstLanguage; // else only its length counts
-        if (length >= size || (isHeard && !File_Exists(buffer)))
+        if (length >= size || (isHeard && !fileBlanks(buffer)))
             return path;
         if (isHeard && Port_GetEnv("KLW_SND_VERBOSE"))
             std::fprintf(stderr, "adx: voice %#x played from the other voice set (%#x)\n", range.first + stream->number,
@@ -144,12 +145,12 @@ i32 disc_blanks(const char *path)
 void view_start(i32 player, const char *path, bool found)
 {
     // The members of a room hear their own languages, and the battle must go on for all at the same time.
-    char translated[sizeof(PortAdxView::path)];
+    char translated[sizeof(PortAdxView::path)], first[sizeof(PortAdxView::path)];
     const char *counted =
         Port_TagNetwork() ? translateVoice(path, kSecondLanguage, translated, sizeof(translated)) : path;
     i32 here = found ? fileBlanks(counted) : 0;
-    if (found && !here)
-        here = fileBlanks(path); // this copy lacks the other language's line
+    if (found && !here && Port_TagNetwork()) // the second language lacks this line
+        here = fileBlanks(translateVoice(path, kFirstLanguage, first, sizeof(first)));
     i32 blanks = here;
     if (by_ticks() && (Port_NetActive() || Port_TagNetwork())) {
         if (const i32 original = disc_blanks(counted))

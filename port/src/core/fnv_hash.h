@@ -32,3 +32,10 @@ constexpr u32 FnvHash_Add32(u32 hash, u32 unit)
 {
     return (hash ^ unit) * 16777619;
 }
+
+// For whole words. A product's bits depend on none above them, so signs and alphas have to count further down, too: two
+// that change would cancel each other out.
+constexpr u32 FnvHash_AddWord(u32 hash, u32 word)
+{
+    return FnvHash_Add32(hash, word ^ word >> 16);
+}

@@ -247,7 +247,8 @@ ProcessResult Process_Run(const ProcessSetup &setup, i32 millisecondLimit, std::
     for (std::string news; !exitCode; news.clear()) {
         exitCode = program.exitCode(); // before the last reading, so that nothing gets lost
         program.wait(50, &news);
-        result.output.append(news, 0, outputLimit - result.output.size());
+        result.output += news;
+        result.output.erase(0, result.output.size() - std::min(result.output.size(), outputLimit));
         if (Clock_Now() >= deadline && !result.wasLate && !exitCode) {
             result.wasLate = true;
             program.kill();

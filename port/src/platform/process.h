@@ -78,6 +78,6 @@ struct ProcessResult {
     i32 error = 0; // why it couldn't be started
     i32 exitCode = 0;
     bool wasLate = false; // it was ended by force after the time limit
-    std::string output;   // its beginning, when there was more than the limit
+    std::string output;   // its end, when there was more than the limit
 };
 ProcessResult Process_Run(const ProcessSetup &setup, i32 millisecondLimit, std::size_t outputLimit);

@@ -224,7 +224,8 @@ i32 BtlAct_CheckStoryForced(BtlChar *fighter)
         return 0;
     if (BtlChar_TestFlag(fighter, kFlagScriptMotion))
         return BtlDecide_Queue(fighter, {kActionScriptMotion});
-    if (!BtlAct_IsTechniqueId(fighter->action) && queueForcedChange(fighter))
+    const bool isInTechnique = fighter->action >= kActionUltimateStart; // his own, or one that has caught him
+    if (!isInTechnique && queueForcedChange(fighter))
         return 1;
     const i32 pose = takeFlag(fighter, kFlagForcedDash, kPoses);
     return pose >= 0 ? BtlDecide_Queue(fighter, {kActionScriptDash + pose}) : 0;

@@ -26,7 +26,7 @@ void beginRush(BtlChar *fighter)
     BtlAnim_Play(fighter, kRushStarts, kBlend);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     if (vanishes(fighter))
-        BtlChar_SetFxBit(fighter, kFxVanish + 2);
+        BtlChar_SetFxBit(fighter, kFxVanishIntoDash);
     BtlCharSnd_PlayCommon(fighter, vanishes(fighter) ? kCommonVanish : kCommonLeap);
     BtlChar_SetSmallVibration(fighter, 0.2_r);
 }
@@ -102,7 +102,7 @@ enum HiddenMotion { kVanishes = 12, kIsHidden, kAppears };
 void beginHidden(BtlChar *fighter)
 {
     BtlAnim_Play(fighter, kVanishes, kBlend);
-    BtlChar_SetFxBit(fighter, kFxVanish + 2);
+    BtlChar_SetFxBit(fighter, kFxVanishIntoDash);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlCharSnd_PlayCommon(fighter, kCommonVanish);
     BtlActMove_TurnToStick(fighter);

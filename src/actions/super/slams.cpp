@@ -163,7 +163,7 @@ void decideSlammed(BtlChar *fighter)
         decideCarried(fighter);
     if (!fighter->actionLocals[kSuperDone])
         return;
-    if (fighter->thrown.releaseFlag)
+    if (fighter->reactBackSide)
         BtlChar_SetFlag(fighter, kFlagFallsOnFace);
     BtlAct_ShakeNear(fighter, 3.0_r, 0.4_r, 0.8_r, 0.2_r);
     BtlAct_Request(fighter, kActionSlammedDown);

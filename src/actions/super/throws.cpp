@@ -81,8 +81,8 @@ void BtlActThrow_SetReleaseHeading(BtlChar *fighter)
 {
     const BtlThrown &thrown = fighter->thrown;
     const Real yaw = BtlUtil_WrapAngle(fighter->pose.headingYaw + thrown.releaseYaw);
-    const Real pitch = thrown.releaseFlag ? thrown.releasePitch : -thrown.releasePitch;
-    BtlMove_SetHeading(fighter, thrown.releaseFlag ? BtlUtil_WrapAngle(yaw + kPi) : yaw,
+    const Real pitch = fighter->reactBackSide ? thrown.releasePitch : -thrown.releasePitch;
+    BtlMove_SetHeading(fighter, fighter->reactBackSide ? BtlUtil_WrapAngle(yaw + kPi) : yaw,
                        pitch * Port_cosf(fighter->pose.rootRotation.y));
 }
 
@@ -253,7 +253,7 @@ void fallFromThrow(BtlChar *fighter)
     const BtlThrown &thrown = fighter->thrown;
     if (!thrown.silent)
         BtlChar_PlayVoice(fighter, kCry);
-    if (thrown.releaseFlag)
+    if (fighter->reactBackSide)
         BtlChar_SetFlag(fighter, kFlagFallsOnFace);
     BtlAct_Request(fighter, BtlAct_QueueReaction(fighter, thrown.reaction) ? BtlAct_GetQueued(fighter) : kActionFall);
 }

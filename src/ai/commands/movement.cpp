@@ -15,7 +15,7 @@
 
 constexpr i32 kAnyHeight = 2;
 
-static bool isHanging(const BtlAiSide *side)
+static bool isJumping(const BtlAiSide *side)
 {
     return isBetween(BtlCharApi_GetMotion(side->objId), 31, 34);
 }
@@ -165,8 +165,8 @@ static BtlAiWay followPath(BtlAiSide *side)
         move->moveFrames = 0;
         if (!move->path.count)
             return kWayArrived;
-        if (isHanging(side))
-            return kWayHang;
+        if (isJumping(side))
+            return kWayJump;
         move->waypointDist = getDistance(own, move->path.points[move->path.count - 1], false);
     }
     const Vec4 target = placeOf(TagBattle_Target(side->objId));
@@ -225,7 +225,7 @@ static void advance(BtlAiSide *side, BtlAiWay way)
     case kWayPath:
         side->seq.flags |= BtlAiSeqState::kFollowsPath;
         return BtlAiMove_Steer(side, &move->path.points[move->path.count - 1], 0);
-    case kWayHang:
+    case kWayJump:
         return BtlAiPad_Set(side, 0, 0, kPadRise);
     case kWayLost:
         BtlAiMove_CalcTarget(side);
@@ -250,9 +250,9 @@ void BtlAiMove_End(BtlAiSide *side)
 {
     BtlAiPad_Clear(&side->pad, 1);
     const i32 own = BtlAi_GetMotionClass(side->objId);
-    if (own == kClassLying)
+    if (own == kClassFastDash)
         BtlAiPad_Set(side, 0, kPadDash);
-    if (isHanging(side))
+    if (isJumping(side))
         BtlAiPad_Set(side, kPadRise, 0);
     if (own != kClassIdle)
         return;

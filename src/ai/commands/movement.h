@@ -5,7 +5,7 @@
 #include "core/math/types.h"
 
 // How it goes on.
-enum BtlAiWay : i32 { kWayLost, kWayArrived, kWayStraight, kWayPath, kWayHang };
+enum BtlAiWay : i32 { kWayLost, kWayArrived, kWayStraight, kWayPath, kWayJump };
 
 void BtlAiMove_Dispatch(BtlAiSide *side);
 void BtlAiMove_Init(BtlAiSide *side);

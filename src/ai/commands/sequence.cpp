@@ -137,8 +137,8 @@ const BtlAiStepRec *BtlAiSeq_GetStep(const BtlAiSide *side)
     return BtlAi_GetStep(side->seq.top(), side->seq.step);
 }
 
-// Out of a lying motion.
-static void getUp(BtlAiSide *side)
+// A fast dash goes on until the button is pressed anew.
+static void stopDash(BtlAiSide *side)
 {
     BtlAiPad_Clear(&side->pad, 1);
     BtlAiPad_Set(side, 0, kPadDash);
@@ -147,17 +147,17 @@ static void getUp(BtlAiSide *side)
 void BtlAiSeq_PhaseInit(BtlAiSide *side)
 {
     BtlAiSeqState *seq = &side->seq;
+    const i32 own = BtlAi_GetMotionClass(side->objId);
     seq->stage = 0;
-    BtlAiPad_Clear(&side->pad, 0);
+    BtlAiPad_Clear(&side->pad, own == kClassFastDash); // or he would hold the button
     const i32 command = seq->top();
     if (BtlAiSeq_IsInterrupted(side, command)) {
         seq->phase = BtlAiSeqState::kEnd;
         return;
     }
-    const i32 own = BtlAi_GetMotionClass(side->objId);
     if (BtlAiSeq_HasFlag(command, BtlAiCmdTable::kWaitsUntilFree) && own != kClassIdle) {
-        if (own == kClassLying)
-            getUp(side);
+        if (own == kClassFastDash)
+            stopDash(side);
         return;
     }
     seq->phase = BtlAiSeqState::kStart;
@@ -282,8 +282,8 @@ i32 BtlAiSeq_RollPowerUpChain(const BtlAiSide *side)
 void BtlAiSeq_PhaseEnd(BtlAiSide *side)
 {
     BtlAiSeqState *seq = &side->seq;
-    if (BtlAi_GetMotionClass(side->objId) == kClassLying && seq->top() != kCommandLie)
-        return getUp(side);
+    if (BtlAi_GetMotionClass(side->objId) == kClassFastDash && seq->top() != kCommandFastDash)
+        return stopDash(side);
     seq->phase = BtlAiSeqState::kInit;
     if (--seq->depth > 0)
         return;

@@ -15,7 +15,7 @@ enum BtlAiCommandId : i32 {
     kCommandInstant = 3,
     kCommandMove = 7,
     kCommandApproach = 10,
-    kCommandLie = 14,
+    kCommandFastDash = 14,
     kCommandCombo = 25,
     kCommandFollowUp = 26,
     kCommandLastBlow = 33,

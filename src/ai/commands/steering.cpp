@@ -88,8 +88,8 @@ void BtlAiMove_Hold(BtlAiSide *side)
         held |= kPadCharge;
     if (side->seq.flags & BtlAiSeqState::kWayBlocked)
         held |= kPadRise;
-    const bool isLying = BtlAi_GetMotionClass(side->objId) == kClassLying;
-    BtlAiPad_Set(side, held, 0, 0, 0, 0.0_r, isLying ? -1.0_r : 0.0_r);
+    const bool fliesFast = BtlAi_GetMotionClass(side->objId) == kClassFastDash;
+    BtlAiPad_Set(side, held, 0, 0, 0, 0.0_r, fliesFast ? -1.0_r : 0.0_r);
 }
 
 enum Direction : i32 { kAhead, kDown, kUp, kLeft, kRight };

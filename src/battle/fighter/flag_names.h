@@ -111,7 +111,7 @@ enum BtlFlag : i32 {
     kFlagGuardGaveBlast = 110,
     kFlagRepelled = 111,
     kFlagGuardKnockedBack = 112,
-    kFlagHitMarked = 113,  // nothing asks for it
+    kFlagCounterHit = 113, // which the display says
     kFlagCaught = 114,     // the throw or rush has its victim
     kFlagRushLanded = 115, // the last blow of the technique follows
     kFlagDodgeLeft = 116,
@@ -228,7 +228,7 @@ enum BtlFlag : i32 {
     kFlagFirstHit = 227,       // of the battle
     kFlagPreviousMember = 228, // chosen for the next change
     kFlagNextMember = 229,
-    kFlagMustMash = 230,
+    kFlagMustMash = 230, // by turning the stick, which no action asks for: clashes have prompts of their own
     kFlagMashPrompt = 231,
     kFlagStrugglePrompt = 232,
     kFlagExchangePrompt = 233, // four directions

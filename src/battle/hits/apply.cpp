@@ -139,7 +139,7 @@ static void showHit(const Blow &blow)
     BtlChar_ClearFlag(attacker, kFlagRisesToOpponent);
     BtlChar_SetHeldFlag(attacker, kFlagAttackHit);
     if (blow.motion & kMotionNoRootX)
-        BtlChar_SetFlag(attacker, kFlagHitMarked);
+        BtlChar_SetFlag(attacker, kFlagCounterHit);
     if (blow.flags & BtlAtkRecord::kSkipsRush)
         BtlChar_SetHeldFlag(attacker, kFlagRushSkips);
     if (blow.flags & BtlAtkRecord::kTurnsPitch)
@@ -173,8 +173,7 @@ static void grab(const Blow &blow)
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
     const bool isShared = BtlChar_UsesCommonTables(attacker) && BtlAtk_GetId(attacker) == kThrow;
     victim->reactBackSide = !isShared && blow.flags & BtlAtkRecord::kCatchesFromBehind;
-    victim->reactHitYaw = victim->thrown.throwerYaw = blow.yaw;
-    victim->thrown.releaseFlag = victim->reactBackSide;
+    victim->reactHitYaw = blow.yaw;
     victim->thrown.releaseYaw = isShared ? 0.0_r : BtlAtk_GetLaunchYaw(attacker);
     victim->thrown.releasePitch = isShared ? kSharedPitch : BtlAtk_GetLaunchPitch(attacker);
     victim->reactYaw = victim->reactPitch = 0.0_r;

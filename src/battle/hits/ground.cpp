@@ -8,6 +8,8 @@
 #include "stages/stage.h"
 #include "stages/trace.h"
 
+#include <algorithm>
+
 constexpr u32 kRingGround = 0x80; // of the ground's attributes
 constexpr u32 kRing = 64;         // the least value inside the ring
 
@@ -66,16 +68,28 @@ static Real getReach(const BtlChar *fighter)
     return BtlUtil_LengthXZ(&movement) + 1.0_r;
 }
 
+// A broad body comes down on a slope before the feet do. Returns how far above it he stands.
+static Real getRise(const BtlChar *fighter)
+{
+    constexpr Real kSteepest = Real(-0.707f), kFall = 0.5_r; // a frame's, which would make him slide
+
+    const Real slope = fighter->pose.groundNormal.y;
+    if (slope > kSteepest || BtlChar_TestFlag(fighter, kFlagWarps) || BtlChar_TestFlag(fighter, kFlagUnmeasured))
+        return 0.0_r;
+    const ColSphere &body = *BtlChar_GetObj(fighter)->body.sphere;
+    return std::max(body.radius / -slope + kFall - (fighter->pose.position.y - body.center.y), 0.0_r);
+}
+
 static bool land(BtlChar *fighter)
 {
     BtlPose *pose = &fighter->pose;
-    const Real ground = pose->groundHeight - pose->offset.y;
+    const Real ground = pose->groundHeight - pose->offset.y, highest = ground - getRise(fighter);
     const bool isPlaced = BtlChar_TestFlag(fighter, kFlagPlacedOnGround);
-    if (!isPlaced && ground - getReach(fighter) >= pose->position.y)
+    if (!isPlaced && highest - getReach(fighter) >= pose->position.y)
         return false;
     Vec4 movement;
     BtlChar_GetSnapDelta(fighter, &movement, 0, 1);
-    pose->position.y = ground;
+    pose->position.y = std::clamp(pose->position.y - std::max(movement.y, 0.0_r), highest, ground);
     if (!isPlaced && movement.y <= 0.0_r)
         return false;
     pose->verticalSpeed = 0.0_r;

@@ -90,10 +90,10 @@ i32 BtlScene_IsSingleView()
 
 i32 BtlScene_IsCharInView(i32 fighter)
 {
+    if (!BtlScene_IsSingleView())
+        return fighter == TagBattle_SplitViewActor(gBtlScene->view);
     if (TagBattle_Active() || !Battle_IsSplitScreen())
         return BtlCharApi_IsCamShown(fighter);
-    if (Port_PresentationSplitDrawing(-1) || !gBtlScene->isSingleView)
-        return fighter == gBtlScene->view;
     if (EftCam_IsActive())
         return 1;
     if (Port_NetView() >= 0 && BtlCam_GetPriorityView() < 0)

@@ -1,6 +1,8 @@
 // The story script waits for what happens in the battle: then somebody speaks, or an event begins.
 #include "battle/control.h"
 #include "battle/events.h"
+#include "battle/fighter.h"
+#include "battle/fighter/flags.h"
 #include "battle/script/commands.h"
 #include "battle/script/facade.h"
 #include "battle/script/story.h"
@@ -102,6 +104,13 @@ static bool isOverdue(u32 trigger)
     return fallen >= 0 && !gBtlScript.isFallAnswered[fallen] && !BtlScript_IsEventRunning();
 }
 
+// Who is to make way after he has left the ring may still be knocked out before he can.
+static bool isSameFall(u32 trigger)
+{
+    const i32 fallen = whoFell(trigger);
+    return fallen >= 0 && BtlCtrl_IsOutOfRing(fallen) && BtlChar_TestFlag(BtlChar_Get(fallen), kFlagForcedSwitch);
+}
+
 static void forgetFalls()
 {
     for (i32 side = 0; side < 2; side++)
@@ -157,7 +166,7 @@ static void checkTriggers()
             speak(trigger);
             continue;
         }
-        if (!isReached(trigger->trigger) && !(isFree && isOverdue(trigger->trigger)))
+        if (isSameFall(trigger->trigger) || (!isReached(trigger->trigger) && !(isFree && isOverdue(trigger->trigger))))
             continue;
         const i32 event = eventOf(trigger->trigger);
         if (!gBtlScript.pending || *trigger->state & kEventClass || event == kEventKnockedOutOther ||

@@ -138,7 +138,7 @@ static void draw(BtlTask *task, i32)
         return;
     Vu0Cur_Push();
     Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
-    EftAura_DrawFlames(aura, EftAura_GetOpacity(fighter, BtlCharApi_IsCamShown(fighter)));
+    EftAura_DrawFlames(aura, EftAura_GetOpacity(fighter, BtlScene_IsCharInView(fighter)));
     Vu0Cur_Pop();
 }
 

@@ -116,10 +116,12 @@ static void update(BtlTask *task)
 // In a team battle the others fight on meanwhile.
 static bool concernsViewer(i32 actor)
 {
-    if (!TagBattle_Active() || Battle_IsSplitScreen())
+    const bool isWhole = BtlScene_IsSingleView();
+    if (!TagBattle_Active() || (Battle_IsSplitScreen() && isWhole))
         return true;
     const BtlChar *fighter = BtlChar_FindByObjId(actor);
-    const i32 seen = TagBattle_CameraActor(TagBattle_ViewActor());
+    const i32 seen =
+        isWhole ? TagBattle_CameraActor(TagBattle_ViewActor()) : TagBattle_SplitViewActor(BtlScene_IsSecondView());
     return fighter && (seen == fighter->actor || seen == TagBattle_Target(fighter->actor));
 }
 

@@ -2,7 +2,6 @@
 
 #include "battle/fighter.h"
 #include "battle/scene.h"
-#include "battle/tag.h"
 #include "effects/aim.h"
 #include "effects/effect_class.h"
 #include "effects/hits.h"
@@ -268,8 +267,7 @@ void EftShot_UpdateBlur(const EftShotBlurReq &request, i32 *isOn, Real *strength
     if (*isOn)
         *strength = std::min(*strength + 0.1_r, 1.0_r);
     const i32 alphas[] = {request.inner, request.outer, 128};
-    for (const i32 fighter : {request.actor, BtlCharApi_GetOpponentObjId(request.actor)}) {
-        const i32 view = TagBattle_Active() ? fighter : 0; // elsewhere both are in the first
+    for (const i32 view : {request.actor, BtlCharApi_GetOpponentObjId(request.actor)}) {
         for (i32 i = 0; i < 3; i++)
             StgBlur_SetColor(view, i, 128, 128, 128, static_cast<u32>(*strength * Real(alphas[i])));
         StgBlur_SetColor(view, 3, 128, 128, 128, 64);

@@ -101,6 +101,7 @@ i32 createObject(ChrViewJob *job)
     object->files.motions[BtlObjFiles::kMotions + kStance] = slot->motion;
     BtlObjAnim_PlayModel(object, kStance, kLoop);
     object->flags &= ~BtlObj::kMayBeSeenThrough;
+    object->flags |= BtlObj::kFastChains; // menus have twice as many frames as battles
     BtlObj_SetPartVisible(object, 0, 0);
     job->frames = 1;
     job->step++;

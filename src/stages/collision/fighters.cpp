@@ -65,6 +65,21 @@ bool isFree(const Vec4 &from, const Vec4 &to)
     return !StgCol_TraceSegment(&way);
 }
 
+// As far as the stage lets a point go, along the surface that it meets.
+Vec4 slide(const Vec4 &from, Vec4 to)
+{
+    constexpr Real kGap = 1.0_r;
+
+    if (isFree(from, to))
+        return to;
+    const StgColHit *met = StgCol_GetHit();
+    const Vec4 normal = met->polygon.normal;
+    Vec4 beyond;
+    Vec3_Sub(&beyond, &to, &met->point);
+    Vec3_ScaleAdd(&to, &normal, &to, kGap - Vec3_Dot(&beyond, &normal));
+    return isFree(from, to) ? to : from;
+}
+
 void moveStep(BtlObj *object, Mover *mover, const Vec4 &step)
 {
     constexpr Real kMargin = 0.1_r, kPushedMargin = Real(1.1f);
@@ -72,7 +87,7 @@ void moveStep(BtlObj *object, Mover *mover, const Vec4 &step)
     ColSphere *sphere = &mover->sphere;
     const Vec4 start = sphere->center;
     Vec3_Add(&sphere->center, &sphere->center, &step);
-    const Vec4 level = {sphere->center.x, start.y, sphere->center.z, 1.0_r};
+    const Vec4 end = sphere->center;
     if (mover->changesZone)
         mover->zone = BtlStage_FindZoneNear(mover->zone, &sphere->center);
     ColBox box;
@@ -90,9 +105,9 @@ void moveStep(BtlObj *object, Mover *mover, const Vec4 &step)
         mover->hasHit = true;
         return 1;
     });
-    // Where it is narrow, one wall pushes him through another. He stays outside, but isn't held there.
+    // Where it is narrow, one wall pushes him through another. There his body has no breadth.
     if (query.hit && !isFree(start, sphere->center))
-        sphere->center = isFree(start, level) ? level : start;
+        sphere->center = slide(start, end);
     if (query.hitWhole)
         StgCol_FighterBreakObj(object, StgCol_FirstBit(query.objects), &mover->motion);
 }

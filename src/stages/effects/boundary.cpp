@@ -200,14 +200,15 @@ static const BtlTaskClass gEftBoundClass = {update, init, nullptr, nullptr, null
 
 static void initManager(BtlTask *task, void *)
 {
-    constexpr i32 kTextures = 21, kColour = 22, kLook = 23, kFighters = 2;
+    constexpr i32 kTextures = 21, kColour = 22, kLook = 23;
 
     gEftBoundMgr = EftKind_New<BoundMgr>();
     gEftBoundMgr->colour = reinterpret_cast<const Vec3 *>(StgFile_GetMember(kColour));
     gEftBoundMgr->look = reinterpret_cast<const BoundLook *>(StgFile_GetMember(kLook));
     EftTexSet_Load(&gEftBoundMgr->textures, StgFile_GetMember(kTextures));
-    BtlTaskList *bounds = BtlTask_CreateChildList(task, kFighters, sizeof(Bound));
-    for (i32 fighter = 0; fighter < kFighters; fighter++)
+    const i32 fighters = BtlScene_GetCharCount();
+    BtlTaskList *bounds = BtlTask_CreateChildList(task, static_cast<u32>(fighters), sizeof(Bound));
+    for (i32 fighter = 0; fighter < fighters; fighter++)
         BtlTaskList_AddTail(bounds, &gEftBoundClass, &fighter);
 }
 

@@ -50,18 +50,27 @@ void bindMesh(Binder &binder, Ref<ColMesh> *place)
 }
 
 // Without its pictures an animation stands still.
-void bindAnimation(i32 pictures, StgTextureAnimation *animation, StgGroup *group)
+void bindAnimation(i32 pictures, StgTextureAnimation *animation)
 {
-    const auto isPicture = [=](i32 texture) { return (texture & StgGroup::kTexture) < pictures; };
-    const i32 count = animation->flags & StgTextureAnimation::kRuns ? animation->count : 0;
-    const auto textures = Binder(gBtlStage->base).list<i32>(u64{animation->textures} * 4, count);
-    const bool runs = !textures.empty() && std::ranges::all_of(textures, isPicture);
-    if (count && !runs) {
-        File_LeaveOut(animation, "an animation of its textures");
-        animation->flags &= static_cast<u8>(~StgTextureAnimation::kRuns);
+    Binder binder(gBtlStage->base, 4);
+    for (const i32 texture : binder.list(&animation->textures, animation->count))
+        binder.check(texture & StgGroup::kTexture, pictures);
+    if (binder.isSound())
+        return;
+    File_LeaveOut(animation, "an animation of its textures");
+    animation->count = 0;
+}
+
+void bindAnimation(i32 pictures, StgGroup *group)
+{
+    const StgTextureAnimation *animation = group->animation;
+    const auto *first = gBtlStage->animations.get(), *end = first + gBtlStage->animationCount;
+    if (std::find_if(first, end, [=](const auto &listed) { return &listed == animation; }) == end) {
+        File_LeaveOut(gBtlStage, "an animation of its textures");
+        group->animation = nullptr;
+    } else if ((group->current & StgGroup::kTexture) >= pictures) {
+        group->current = animation->count ? static_cast<u16>(animation->textures[0]) : group->texture;
     }
-    if (!isPicture(group->current))
-        group->current = runs ? static_cast<u16>(textures[0]) : group->texture;
 }
 
 // Only the layers that are named here read all of it.
@@ -69,11 +78,10 @@ void bindLayer(Binder &binder, i32 pictures, i32 marks, StgLayer::Kind kind, Stg
 {
     const bool isCutOut = kind == StgLayer::kCutOut;
     for (StgGroup &group : binder.list(&layer->groups, layer->count)) {
-        StgTextureAnimation *animation = isCutOut ? binder.maybe(&group.animation) : nullptr;
-        if (animation)
-            bindAnimation(pictures, animation, &group);
+        if (isCutOut && binder.maybe(&group.animation))
+            bindAnimation(pictures, &group);
         if (group.count)
-            binder.check(animation ? group.current & StgGroup::kTexture : group.texture, pictures);
+            binder.check(isCutOut && group.animation ? group.current & StgGroup::kTexture : group.texture, pictures);
         for (StgChunk &chunk : binder.list(&group.chunks, group.count)) {
             binder.check(chunk.mark, marks);
             if (!isCutOut || !chunk.isExtra)
@@ -105,7 +113,7 @@ void bindZone(Binder &binder, StgZone *zone)
 {
     bindMesh(binder, &zone->mesh);
     binder.list(&zone->neighbours, zone->neighbourCount);
-    binder.list(&zone->unused16, 0);
+    binder.list(&zone->unused16, 0); // turned, but not checked
     for (StgObjMesh &object : binder.list(&zone->objectMeshes, zone->objectMeshCount))
         bindMesh(binder, &object.mesh);
 }
@@ -218,11 +226,11 @@ void BtlStage_Relocate(void *base)
     std::ranges::fill(marks, u8{0});
     stage->base = static_cast<u8 *>(base);
     const i32 pictures = bindTextures(binder, stage), markCount = stage->markCount;
-    // Unused addresses are turned, but not checked: where records lie in one another it changes them before the battle.
-    for (StgTimer &timer : binder.list(&stage->timers, stage->timerCount)) {
-        binder.check(static_cast<void *>(&timer) >= stage + 1); // it would write there in every frame
-        binder.list(&timer.unused4, 0);
+    for (StgTextureAnimation &animation : binder.list(&stage->animations, stage->animationCount)) {
+        if (binder.check(static_cast<void *>(&animation) >= stage + 1)) // it would write there in every frame
+            bindAnimation(pictures, &animation);
     }
+    binder.need();
     i32 kind = 0;
     for (StgLayer &layer : binder.list(&stage->layers, stage->layerCount))
         bindLayer(binder, pictures, markCount, static_cast<StgLayer::Kind>(kind++), &layer);

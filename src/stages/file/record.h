@@ -10,15 +10,16 @@ struct ColMesh;
 struct StgInfo;
 struct TexSet;
 
-struct StgTimer {
-    static constexpr u16 kFired = 4; // in this frame
+struct StgTextureAnimation {
+    static constexpr u16 kLoops = 1; // else it goes back and forth
+    static constexpr u16 kSteps = 4; // in this frame
 
     u16 flags;
-    u16 unused2;
-    Ref<u8> unused4;
-    Real elapsed, period;
+    u16 count;
+    Ref<i32> textures;
+    Real elapsed, period; // in 7.5 frames
 };
-static_assert(sizeof(StgTimer) == 16);
+static_assert(sizeof(StgTextureAnimation) == 16);
 
 // A strip of the model that one packet draws.
 struct StgChunk {
@@ -32,16 +33,6 @@ struct StgChunk {
 };
 static_assert(sizeof(StgChunk) == 16);
 
-struct StgTextureAnimation {
-    static constexpr u8 kLoops = 1, kRuns = 4; // else it goes back and forth
-
-    u8 flags;
-    u8 unused1;
-    u16 count;
-    u32 textures; // stays a number of words: groups may share the animation
-};
-static_assert(sizeof(StgTextureAnimation) == 8);
-
 // Chunks with the same texture.
 struct StgGroup {
     static constexpr u16 kTexture = 0xFF, kBackwards = 0x8000; // in `current`
@@ -49,8 +40,8 @@ struct StgGroup {
     u16 texture;
     u16 count;
     Ref<StgChunk> chunks;
-    Ref<StgTextureAnimation> animation;
-    u16 current; // the texture that it shows now
+    Ref<StgTextureAnimation> animation; // one of the stage's
+    u16 current;                        // the texture that it shows now
     u16 unused14;
 };
 static_assert(sizeof(StgGroup) == 16);
@@ -181,8 +172,8 @@ struct BtlStageRecord {
     Ref<StgInfo> info;
     u32 flags;
     u32 unused12;
-    i32 timerCount;
-    Ref<StgTimer> timers;
+    i32 animationCount;
+    Ref<StgTextureAnimation> animations;
     i32 layerCount;
     Ref<StgLayer> layers;
     i32 partSetCount;

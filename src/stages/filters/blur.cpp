@@ -105,9 +105,9 @@ void show(u64 **out, const StgBlurView &blur, const StgViewCopy &copy, const Vec
 // A team battle's views can show anybody.
 const StgBlurView &blurOf(i32 split, i32 view)
 {
-    if (!TagBattle_Active())
-        return gStgBlur[view];
-    return gStgBlur[split ? TagBattle_SplitViewActor(view) : TagBattle_CameraActor(TagBattle_ViewActor())];
+    if (split)
+        return gStgBlur[TagBattle_SplitViewActor(view)];
+    return gStgBlur[TagBattle_Active() ? TagBattle_CameraActor(TagBattle_ViewActor()) : view];
 }
 
 void draw(i32 split, i32 number, const Mtx *view)

@@ -2,6 +2,7 @@
 
 #include "battle/random.h"
 #include "battle/scene.h"
+#include "battle/tag.h"
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
 #include "core/math/library.h"
@@ -20,7 +21,7 @@ struct ScrWarp {
     enum State : i32 { kFree, kNew, kRuns };
 
     i32 state;
-    i32 view;
+    i32 actor;
     Vec4 position;
     Real framesLeft;
     Real radius, speed, acceleration;
@@ -46,6 +47,12 @@ struct RingPoint {
     u32 colour;
 };
 
+// Of two halves only that of whoever causes it ripples.
+bool isIn(const ScrWarp &warp, i32 half)
+{
+    return warp.actor == TagBattle_SplitViewActor(half);
+}
+
 // Nothing ripples whose centre isn't seen.
 void place(ScrWarp *warp)
 {
@@ -53,7 +60,7 @@ void place(ScrWarp *warp)
     if (BtlScene_IsSingleView())
         Vu0Screen_StoreMtx(&screen);
     else
-        screen = gBtlCam->views[warp->view].view.worldToScreen;
+        screen = gBtlCam->views[isIn(*warp, 1)].view.worldToScreen;
     IVec4 point;
     Mtx_ProjectInt(&point, &screen, &warp->position);
     const i32 x = point.x - kScreenLeft, y = point.y - kScreenTop;
@@ -112,7 +119,7 @@ void putRing(u64 **out, const ScrWarp &warp, const StgViewCopy &copy)
 void draw(i32 split, i32 view)
 {
     const auto isShown = [=](const ScrWarp &warp) {
-        return warp.state == ScrWarp::kRuns && (!split || warp.view == view);
+        return warp.state == ScrWarp::kRuns && (!split || isIn(warp, view));
     };
     if (std::ranges::none_of(gScrWarps, isShown))
         return;
@@ -148,7 +155,7 @@ i32 ScrWarp_Spawn(const ScrWarpReq *request)
     const Real frames = request->seconds * 30.0_r;
     *warp = {};
     warp->state = ScrWarp::kNew;
-    warp->view = request->actor != 0;
+    warp->actor = request->actor;
     warp->position = request->position;
     warp->framesLeft = frames;
     warp->radius = request->radius;

@@ -13,8 +13,6 @@
 #include "sys/gfx/vu1_packets.h"
 #include "sys/math/matrix_stack.h"
 
-#include <algorithm>
-
 namespace {
 
 using Layer = StgLayer::Kind;
@@ -39,7 +37,7 @@ void drawGroups(Layer layer, GetTexture getTexture, DrawChunk drawChunk)
 {
     const StgLayer &drawn = gBtlStage->layers[layer];
     for (i32 i = 0; i < drawn.count; i++) {
-        StgGroup *group = drawn.groups + i;
+        const StgGroup *group = drawn.groups + i;
         bool isUploaded = false;
         for (i32 c = 0; c < group->count; c++) {
             const StgChunk &chunk = group->chunks[c];
@@ -63,30 +61,9 @@ void drawLayer(Layer layer)
     drawGroups(layer, getOwnTexture, [](const StgChunk &chunk) { Vu1Pkt_CallProg4(chunk.packet); });
 }
 
-// The texture after the current one. An animation that goes back and forth notes its way in the highest bit.
-u16 getNextTexture(const StgTextureAnimation &animation, const i32 *textures, u16 current)
+i32 getAnimatedTexture(const StgGroup *group)
 {
-    const i32 *end = textures + animation.count;
-    const i32 *found = std::find(textures, end, current & ~StgGroup::kBackwards);
-    if (found == end || animation.count == 1)
-        return current;
-    if (animation.flags & StgTextureAnimation::kLoops)
-        return static_cast<u16>(found + 1 == end ? *textures : found[1]);
-    const bool goesBack = current & StgGroup::kBackwards ? found != textures : found + 1 == end;
-    return static_cast<u16>(goesBack ? found[-1] | StgGroup::kBackwards : found[1]);
-}
-
-i32 getAnimatedTexture(StgGroup *group)
-{
-    const StgTextureAnimation *animation = group->animation;
-    if (!animation)
-        return group->texture;
-    if (animation->flags & StgTextureAnimation::kRuns && animation->count &&
-        !(gBattleWork.flags & BattleWork::kPaused)) {
-        const auto *textures = reinterpret_cast<const i32 *>(gBtlStage->base + animation->textures * 4);
-        group->current = getNextTexture(*animation, textures, group->current);
-    }
-    return group->current & StgGroup::kTexture;
+    return group->animation ? group->current & StgGroup::kTexture : group->texture;
 }
 
 void drawScrollingTextures()

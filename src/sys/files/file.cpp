@@ -341,9 +341,9 @@ i32 File_UpdateRequests()
         gFileReq.state = kOpen;
         [[fallthrough]];
     case kOpen:
-        gFileReq.handle = File_OpenById(request->file);
-        if (gFileReq.handle || !request->buffer)
-            gFileReq.state = kRead;
+        if (request->buffer)
+            gFileReq.handle = openFile(request->file, nullptr);
+        gFileReq.state = kRead;
         return 0;
     case kRead:
         if (!gFileReq.handle || read(gFileReq.handle, request->file, request->sectors, request->buffer))

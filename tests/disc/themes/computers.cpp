@@ -166,14 +166,14 @@ struct ComputerPlay {
 void drawMotions(ThemeDraw &d, BtlAiCmdTable *commands)
 {
     constexpr i32 kFirstHit = 156, kLastHit = 210, kFirstTechnique = 261, kLastTechnique = 362;
-    constexpr i32 kLies = 214, kFloats = 216, kStepsIn = 27;
+    constexpr i32 kFastDashStarts = 24, kFastDash = 25, kStepsIn = 27;
 
     for (i32 motion = kFirstHit; motion <= kLastHit; motion++)
         d.set(&commands->motionClass[motion], d.between(1, 7));
     for (i32 motion = kFirstTechnique; motion <= kLastTechnique; motion++)
         d.set(&commands->motionClass[motion], d.between(22, 25));
-    for (const i32 motion : {kLies, kFloats})
-        d.set(&commands->motionClass[motion], kClassLying);
+    for (const i32 motion : {kFastDashStarts, kFastDash})
+        d.set(&commands->motionClass[motion], kClassFastDash);
     d.set(&commands->motionClass[kStepsIn], kClassDash);
     for (i32 motion = kFirstTechnique; motion <= kLastTechnique; motion++)
         d.set(&commands->motionFlags[motion],

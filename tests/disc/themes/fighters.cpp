@@ -241,7 +241,7 @@ void drawShot(ThemeDraw &d, BtlSuperBlock *t, i32 i)
     d.set(&t->shotSpeed[i], d.between(50.f, 1000.f));
     d.set(&t->shotTurnRate[i], d.between(0.f, 180.f));
     d.set(&t->sizeBits[i], std::bit_cast<u32>(d.between(0.3f, 4.f)));
-    d.set(&t->shots[i], d.between(1, 10));
+    d.set(&t->shots[i], d.chance(50) ? 1 : d.between(2, 10)); // single ones can push against each other
     d.set(&t->hitsPerShot[i], d.between(0, 8));
     d.set(&t->hitShape[i], d.between(0, 1));
     d.set(&t->extraHits[i], d.between(0, 10));

@@ -1,5 +1,6 @@
 // Whose body motions are made for: victims move as their attacker's files say, and all who share motions have those of
-// one common body. Some motions carry their fighter along, from where he stands or only ahead, and some don't.
+// one common body. Some motions carry their fighter along, from where he stands or only ahead, and some don't. Some
+// who lie can dodge.
 #include "battle/fighter/animation.h"
 #include "objects/animation/clip.h"
 #include "objects/object.h"
@@ -45,8 +46,11 @@ void drawMotions(OtherDisc &disc, ThemeDraw &d)
         pack.add(body).set(sizeof(u32) * kCommonBody, place);
     }
     auto *flags = disc.record<u32>(kBattlePack, kFlags);
-    for (i32 motion = 0; motion < BtlObjFiles::kMotions; motion++)
-        d.set(&flags[motion], flags[motion] | d.any(kRoots) | (isVictims(motion) && d.chance(80) ? kMotionPaired : 0));
+    for (i32 motion = 0; motion < BtlObjFiles::kMotions; motion++) {
+        const u32 paired = isVictims(motion) && d.chance(80) ? kMotionPaired : 0;
+        const u32 ready = flags[motion] & kMotionDown && d.chance(30) ? kMotionReady & ~kMotionStanding : 0;
+        d.set(&flags[motion], flags[motion] | d.any(kRoots) | paired | ready);
+    }
 }
 
 const DiscTheme motions("motions", drawMotions);

@@ -563,7 +563,8 @@ StageWriter drawStage(ThemeDraw &d, bool hasRing)
     Land land = drawLand(d);
     const i32 picture = stage.texture(Canvas(32, 32, {104, 158, 66}).fill(0, 0, 16, 16, {150, 140, 120}));
     const i32 other = stage.texture(Canvas(32, 32, {150, 140, 120}));
-    stage.animate({picture, other, picture}, static_cast<u8>(d.flags(~0u)));
+    const float period = d.between(0.f, 8.f);
+    stage.animate({picture, other, picture}, static_cast<u16>(d.flags(~0u)), period);
     if (hasRing)
         addRing(&stage, d, &land, picture);
     stage.solid(picture, layLand(land));

@@ -140,6 +140,7 @@ TEST_P(Records, AreBlendedByTheirKey)
         {factors(kFactorMinusC, kFactorOne, kAlphaFixed), 0x80000064, 0.5F, 0x32},
         {factors(kFactorOne, kFactorMinusC, kAlphaFixed), 0x800000C8, 0.5F, 0x96},
         {factors(kFactorZero, kFactorC, kAlphaFixed), 0x800000C8, 0.5F, 0x32},
+        {factors(kFactorZero, kFactorOnePlusC, kAlphaOfSource), 0x400000C8, 0, 0x96},
     };
     drawThrice([&] {
         renderer.clear();

@@ -3,6 +3,7 @@
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/pipeline_key.h"
+#include "gs/draw/primitives.h"
 #include "gs/draw/settings.h"
 #include "tests/gs/gif_packet.h"
 #include "tests/gs/recording_backend.h"
@@ -194,6 +195,36 @@ TEST_F(DrawRecords, OneCopyOfTheAlphaServesARunOfTests)
     EXPECT_THAT((std::array{x, y, width, height}), ElementsAre(16, 56, 29, 29));
     gsDraws[1].dateMode = 0;
     EXPECT_EQ(GsDraw_DateRegion(0, &x, &y, &width, &height), 0);
+}
+
+// A rock that fades away must not cut a hole into the fighter behind it.
+TEST_F(DrawRecords, DebrisThatFailsTheAlphaTestIsSeenButLeavesTheDepthAlone)
+{
+    constexpr u64 kOpaqueElseColour = 0x51809;
+    constexpr i32 kEqual = 5, kNotEqual = 8;
+    packet.target(0).reg(kGsTest_1, kOpaqueElseColour).reg(kGsPrim, kGsTriangleStrip).send();
+    const GsVuVertex vertices[3]{};
+    const float constants[24 * 4]{};
+    GsGpu_DrawVu0(kModelStrip, 0, vertices, 3, constants);
+
+    ASSERT_EQ(gsDrawCount, 2u);
+    EXPECT_EQ(gsDraws[0].alphaTest, kEqual);
+    EXPECT_EQ(gsDraws[1].alphaTest, kNotEqual);
+    const auto keyOf = [&](const GsDraw &draw) { return backend.pipelineKeys.at(static_cast<u32>(draw.pipeline)); };
+    EXPECT_TRUE(keyOf(gsDraws[0]) & kKeyDepthWrite);
+    EXPECT_FALSE(keyOf(gsDraws[1]) & kKeyDepthWrite);
+}
+
+// Else translucent parts of a stage and shadows would be darker wherever two of their triangles overlap.
+TEST_F(DrawRecords, StripsThatMarkTheirPixelsDrawEachOnce)
+{
+    constexpr u64 kUntouched = 0x54000;
+    packet.target(0).reg(kGsTest_1, kUntouched).reg(kGsFba_1, 1).reg(kGsPrim, kGsTriangleStrip).send();
+    const float vertices[3 * 16]{}, data[32 * 4]{};
+    for (const auto draw : {GsGpu_DrawVu4, GsGpu_DrawVu6}) {
+        draw(0, vertices, 3, data);
+        EXPECT_TRUE(backend.pipelineKeys.at(static_cast<u32>(last().pipeline)) & kKeyAlphaVariant);
+    }
 }
 
 TEST_F(DrawRecords, ResimulatedFramesRecordNothing)

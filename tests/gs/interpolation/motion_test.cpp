@@ -221,6 +221,22 @@ TEST_F(SmoothMotion, ModelsTurnAndWalk)
                           camera));
 }
 
+// As in a quick blow. Each is nearer to where the other one was.
+TEST_F(SmoothMotion, ArmsThatPassEachOtherStayTheSameArms)
+{
+    const auto draw = [](float left, float right) {
+        return [left, right](Stage &stage) {
+            scenery(stage);
+            stage.box({left, 0, 0}, 0, 0x802020E0);
+            stage.box({right, 0, 0}, 0, 0x802020E0, true);
+        };
+    };
+    tick(kHere, draw(0, 1));
+    const std::vector<GsVuBlock> between = tick(kThere, draw(1, 0)).blocks;
+    EXPECT_FLOAT_EQ(between[between.size() - 1].word[12], 0.5f);
+    EXPECT_FLOAT_EQ(between[between.size() - 2].word[12], 0.5f);
+}
+
 TEST_F(SmoothMotion, NothingLiesBetweenTwoShots)
 {
     struct Case {

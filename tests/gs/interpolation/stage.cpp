@@ -88,7 +88,7 @@ void Stage::sky(Point camera)
     scenery({{x - 90, y, z + 90}, {x + 90, y, z + 90}, {x - 90, y + 90, z + 90}, {x + 90, y + 90, z + 90}}, 0x80804000);
 }
 
-void Stage::box(Point place, float turn, u32 rgba)
+void Stage::box(Point place, float turn, u32 rgba, bool mirrored)
 {
     float memory[24 * 4] = {};
     for (float *bone : {memory, memory + 16}) {
@@ -104,11 +104,12 @@ void Stage::box(Point place, float turn, u32 rgba)
     for (u32 i = 0; i < 4; i++)
         memory[22 * 4 + i] = static_cast<float>(rgba >> (8 * i) & 0xFF);
 
-    constexpr float kWidth = 0.5f, kHeight = 2;
-    constexpr Point kRing[] = {{-kWidth, 0, -0.2f}, {kWidth, 0, -0.2f}, {kWidth, 0, 0.2f}, {-kWidth, 0, 0.2f}};
+    constexpr float kHeight = 2;
+    const float width = mirrored ? -0.5f : 0.5f;
+    const Point ring[] = {{-width, 0, -0.2f}, {width, 0, -0.2f}, {width, 0, 0.2f}, {-width, 0, 0.2f}};
     std::vector<GsVuVertex> vertices;
     for (u32 i = 0; i < 5; i++) {
-        const Point &low = kRing[i % 4];
+        const Point &low = ring[i % 4];
         vertices.push_back(vertex(low, 0));
         vertices.push_back(vertex({low.x, kHeight, low.z}, 0));
     }

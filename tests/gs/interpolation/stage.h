@@ -29,7 +29,7 @@ public:
     void sky(Point camera);
 
     // A cuboid on the floor, turned about its middle.
-    void box(Point place, float turn, u32 rgba);
+    void box(Point place, float turn, u32 rgba, bool mirrored = false);
 
     // A square that faces the camera, with its distance.
     void particle(Point place, float size, u32 rgba);

@@ -137,6 +137,18 @@ TEST_F(TextureCache, FindsATextureUntilItsMemoryOrPaletteChanges)
     EXPECT_EQ(gsTexCount, 4);
 }
 
+// Each of them shows other parts of one picture.
+TEST_F(TextureCache, TellsPalettesApartThatDifferInTheirAlphaOnly)
+{
+    constexpr u32 kShown = 0x80FFFFFF, kHidden = 0x00FFFFFF;
+    const u64 word = tex0(kGsT4, 3, 3, 2);
+    const u32 first[16] = {kShown, kHidden}, second[16] = {kHidden, kShown};
+    load(kPalette, kGsCt32, 8, 2, first, 64, 1);
+    EXPECT_EQ(backend.textures.at(get(word)).pixel(0, 0), kShown);
+    load(kPalette, kGsCt32, 8, 2, second, 64, 1);
+    EXPECT_EQ(backend.textures.at(get(word)).pixel(0, 0), kHidden);
+}
+
 TEST_F(TextureCache, ACorrectedPastHasItsOwnColours)
 {
     const u64 word = tex0(kGsT4, 3, 3, 2);

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr i32 kSailor = 0, kCook = 5;
+constexpr i32 kSailor = 0, kCook = 5, kAcrobat = 25;
 
 class Viewer : public testing::Test {
 protected:
@@ -103,6 +103,18 @@ TEST_F(Viewer, AFighterWithoutAStanceIsShown)
     EXPECT_EQ(shownFighter(), kSailor);
     for (i32 i = 0; i < 10; i++)
         frame();
+    ChrView_Term();
+}
+
+TEST_F(Viewer, ScarvesSwingNoFasterThanInABattle)
+{
+    ChrView_Show(kAcrobat, 0, 0);
+    load();
+    const ObjFreeChain &scarf = BtlObj_Get(gChrView->slots[gChrView->shown].object)->chains.free[0];
+    const Real before = scarf.breeze[0];
+    for (i32 i = 0; i < 10; i++)
+        frame();
+    EXPECT_NEAR(static_cast<float>(scarf.breeze[0] - before), 0.85, 0.01) << "which is 0.17 in each frame of a battle";
     ChrView_Term();
 }
 

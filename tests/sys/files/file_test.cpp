@@ -96,6 +96,19 @@ TEST_F(Files, ThatAreMissingEndTheProgram)
     EXPECT_EXIT(File_LoadSyncByName("none.pss", nullptr), testing::ExitedWithCode(2), "disc file none.pss");
 }
 
+// Their drive may have been unplugged.
+TEST_F(Files, ThatVanishBeforeTheirTurnEndTheProgram)
+{
+    constexpr i32 kKeptOpen = 32;
+    File_Request(1, nullptr);
+    std::filesystem::remove(folder / "zuq4us1/00000.bin");
+    for (i32 i = 0; i < kKeptOpen; i++) {
+        folder.write("zuq4us2/000" + std::to_string(10 + i) + ".bin", "z");
+        File_GetSize(3410 + i);
+    }
+    EXPECT_EXIT(File_UpdateRequests(), testing::ExitedWithCode(2), "disc file 1: it is missing");
+}
+
 // A full disk leaves such files.
 TEST_F(Files, ThatAreEmptyEndTheProgramToo)
 {

@@ -50,6 +50,8 @@ PipelineState Pipeline_State(u32 key)
     state.blends = key & kKeyBlend;
     // With kKeySourceAlpha the program has already multiplied the colour by its alpha.
     state.source = key & kKeySourceAlpha ? kTimesOne : factorOf(source, alpha);
+    if (Pipeline_Brightens(key))
+        state.source = kTimesDestinationColour; // the program puts out its alpha
     state.destination = factorOf(destination, alpha);
     state.operation = source == kFactorMinusC        ? kSubtractsFromDestination
                       : destination == kFactorMinusC ? kSubtracts
@@ -68,6 +70,14 @@ PipelineState Pipeline_State(u32 key)
     state.writesDepth = key & kKeyDepthWrite;
     state.drawsOnce = key & kKeyAlphaVariant;
     return state;
+}
+
+bool Pipeline_Brightens(u32 key)
+{
+    constexpr u32 kEquation = (1 << 9) - 1;
+    return (key & kEquation) ==
+           (kKeyBlend | kFactorZero << kKeySourceFactorShift | kFactorOnePlusC << kKeyDestinationFactorShift |
+            kAlphaOfSource << kKeyFactorAlphaShift);
 }
 
 u32 Pipeline_Simpler(u32 key, const GsDraw &draw)

@@ -15,6 +15,7 @@ enum PipelineFactor : u32 {
     kTimesInverseDestinationAlpha,
     kTimesConstant,
     kTimesInverseConstant,
+    kTimesDestinationColour,
 };
 enum PipelineOperation : u32 { kAdds, kSubtracts, kSubtractsFromDestination };
 enum PipelineTest : u32 { kNeverPasses, kAlwaysPasses, kPassesAtLeastAsNear, kPassesNearer };
@@ -47,6 +48,9 @@ struct PipelineState {
 };
 
 PipelineState Pipeline_State(u32 key);
+
+// Whether a draw only brightens what is there, by its own alpha.
+bool Pipeline_Brightens(u32 key);
 
 // kKeyPlainTexture or kKeyNoTexture, where a smaller program does for the draw.
 u32 Pipeline_Simpler(u32 key, const GsDraw &draw);

@@ -46,7 +46,7 @@ u32 readPalette(u32 base, u32 *colours)
     Texture_ReadPalette(base, kGsCt32, 8, colours);
     u32 hash = kFnv32Start;
     for (u32 i = 0; i < kColours; i++)
-        hash = FnvHash_Add32(hash, colours[i] ^ colours[i] >> 16);
+        hash = FnvHash_AddWord(hash, colours[i]);
     return hash;
 }
 

@@ -29,6 +29,8 @@ enum BlockWord {
 };
 constexpr float kRimMode = 6;
 
+constexpr u64 kKeepDepth = 1ull << 32; // in ZBUF
+
 struct Strip {
     i32 context;
     i32 vuClass;
@@ -77,8 +79,13 @@ bool hasRoom(const Strip &strip)
 
 bool starts(const Strip &strip, GsDraw *record, float *scaleU, float *scaleV)
 {
-    return !gGsResim && !gsSkipFrame && hasRoom(strip) &&
-           draw_state(strip.context, kTriangles, 0, strip.vuClass, record, scaleU, scaleV);
+    if (gGsResim || gsSkipFrame || !hasRoom(strip) ||
+        !draw_state(strip.context, kTriangles, 0, strip.vuClass, record, scaleU, scaleV))
+        return false;
+    // It marks the pixels that it draws, and leaves out those that are marked.
+    if (record->dateMode == 1 && record->fba != 0)
+        record->pipeline = pipeline_get(strip.context, kTriangles, strip.vuClass, 1);
+    return true;
 }
 
 // A vertex can say that no triangle ends with it.
@@ -156,7 +163,6 @@ i32 rimPipeline(i32 context)
 {
     constexpr u64 kAddBySourceAlpha = 0x48;
     constexpr u64 kBlend = 1 << 6;
-    constexpr u64 kKeepDepth = 1ull << 32;
     const GsRegs kept = gGs;
     gGs.alpha[context] = (gGs.alpha[context] & ~0xFFull) | kAddBySourceAlpha;
     gGs.prim |= kBlend;
@@ -188,6 +194,20 @@ void addRim(i32 context, GsDraw record, GsVuBlock block)
     append(&record, block);
 }
 
+// Fading debris: what fails the alpha test is seen all the same, but hides nothing.
+void addFailed(i32 context, GsDraw record, GsTest test)
+{
+    constexpr i32 kOpposites[] = {1, 0, 5, 6, 7, 2, 3, 4};
+    if (gsDrawCount >= kMaxDraws)
+        return;
+    record.alphaTest = kOpposites[test.alphaMethod] + 1;
+    const u64 zbuf = gGs.zbuf[context];
+    gGs.zbuf[context] |= kKeepDepth;
+    record.pipeline = pipeline_get(context, kTriangles, kFromVuProgram0, 0);
+    gGs.zbuf[context] = zbuf;
+    gsDraws[gsDrawCount++] = record;
+}
+
 } // namespace
 
 void GsGpu_DrawVu0(i32 mode, i32 context, const void *vertices, i32 count, const void *vuData)
@@ -201,12 +221,20 @@ void GsGpu_DrawVu0(i32 mode, i32 context, const void *vertices, i32 count, const
     sToonWanted = 0;
     if (!drawn)
         return;
-    if (mode == kModelAlphaTest && record.dateMode == 1 && record.fba != 0)
-        record.pipeline = pipeline_get(context, kTriangles, kFromVuProgram0, 1);
+
+    constexpr u32 kFrameOnly = 1;
+    const auto test = std::bit_cast<GsTest>(gGs.test[context]);
+    const bool showsFailed = test.alphaTest && test.alphaFail == kFrameOnly;
+    if (showsFailed)
+        record.alphaTest = static_cast<i32>(test.alphaMethod) + 1;
 
     const GsVuBlock block = modelBlock(context, record.target, mode, static_cast<const float *>(vuData));
-    if (addStrip(strip, &record, block) && mode == kModelToon)
+    if (!addStrip(strip, &record, block))
+        return;
+    if (mode == kModelToon)
         addRim(context, record, block);
+    if (showsFailed)
+        addFailed(context, record, test);
 }
 
 void GsGpu_DrawVu4(i32 context, const void *vertices, i32 count, const void *vuData)

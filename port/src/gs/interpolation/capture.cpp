@@ -1,6 +1,7 @@
 #include "gs/interpolation/capture.h"
 
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 #include "gs/display.h"
 
 #include <algorithm>
@@ -28,8 +29,6 @@ constexpr u32 kLayerWord = 71;
 // The vertices of a shadow are the ground's, so its signature can't come from them: all shadows look alike.
 constexpr u32 kShadowSignature = 0x53484457;
 
-constexpr u32 kPrime = 16777619;
-
 struct History {
     InterpTick ticks[2];
     GsVuBlock blocks[2][kMaxVuBlocks];
@@ -47,7 +46,7 @@ u32 vertexHash(const GsDraw &draw)
         if (vertex >= gsVuVertCount)
             continue;
         for (const u32 word : std::bit_cast<std::array<u32, 12>>(gsVuVerts[vertex]))
-            mixed = (mixed ^ word) * kPrime;
+            mixed = FnvHash_AddWord(mixed, word);
     }
     return mixed;
 }

@@ -49,7 +49,7 @@ u32 paletteHash(const GsTexRequest &r)
     const u32 count = r.bits == 8 ? 256 : 16;
     u32 hash = kFnv32Start;
     for (u32 k = 0; k < count; k++)
-        hash = FnvHash_Add32(hash, Gs_VramRead(base, 1, r.tex0.clutPsm, k % columns, k / columns));
+        hash = FnvHash_AddWord(hash, Gs_VramRead(base, 1, r.tex0.clutPsm, k % columns, k / columns));
     known = {tag + 1, {first, second}, hash};
     return hash;
 }

@@ -193,6 +193,7 @@ public:
             GL_SRC_ALPHA,      GL_ONE_MINUS_SRC_ALPHA,
             GL_DST_ALPHA,      GL_ONE_MINUS_DST_ALPHA,
             GL_CONSTANT_COLOR, GL_ONE_MINUS_CONSTANT_COLOR,
+            GL_DST_COLOR,
         };
         constexpr GLenum kOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_FUNC_REVERSE_SUBTRACT};
 

@@ -82,7 +82,8 @@ void setBlending(const PipelineState &state)
     constexpr GLenum kFactors[] = {GL_ZERO,           GL_ONE,
                                    GL_SRC_ALPHA,      GL_ONE_MINUS_SRC_ALPHA,
                                    GL_DST_ALPHA,      GL_ONE_MINUS_DST_ALPHA,
-                                   GL_CONSTANT_COLOR, GL_ONE_MINUS_CONSTANT_COLOR};
+                                   GL_CONSTANT_COLOR, GL_ONE_MINUS_CONSTANT_COLOR,
+                                   GL_DST_COLOR};
     constexpr GLenum kOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_FUNC_REVERSE_SUBTRACT};
     // The alpha byte beside the colour is never blended.
     (state.blends ? gl.Enablei : gl.Disablei)(GL_BLEND, 0);

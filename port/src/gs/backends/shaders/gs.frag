@@ -25,7 +25,7 @@ layout(set = 3, binding = 0) uniform Params {
     vec4 misc;  // alpha reference, destination alpha test, FBA, output pixels per GS pixel of 2D art
     vec4 rect;  // what may be sampled
     vec4 orig;  // of a replacement: size of the game's texture, its largest alpha, the smooth rule
-    vec4 extra; // depth maximum, whether colour is multiplied by alpha, start and width of a fade-in
+    vec4 extra; // depth maximum, 1: colour is multiplied by alpha, 2: alpha alone, start and width of a fade-in
 } params;
 
 const int kFrameBuffer = 2;
@@ -124,7 +124,8 @@ vec4 textured(vec4 texel, float vertexAlpha)
     float added = texel.a + vertexAlpha;
     float alpha = function == 0 ? modulated : texel.a;
     alpha = function == 2 ? added : alpha;
-    return vec4(function == 1 ? texel.rgb : lit, params.mode.z != 0 ? alpha : vertexAlpha);
+    vec4 result = vec4(function == 1 ? texel.rgb : lit, params.mode.z != 0 ? alpha : vertexAlpha);
+    return min(result, vec4(vec3(1.0), kAlphaUnit)); // a byte each, before anything is blended
 }
 #endif
 
@@ -190,6 +191,7 @@ void main()
     c.a *= params.mode.x != 0 && params.extra.w != 0.0 ? fade : 1.0;
 #endif
     // The GS's factor reaches 2, which blending cannot express.
+    c.rgb = params.extra.y > 1.5 ? vec3(1.0) : c.rgb;
     c.rgb *= params.extra.y != 0.0 ? c.a : 1.0;
     outColour = clamp(c, 0.0, 1.0);
 

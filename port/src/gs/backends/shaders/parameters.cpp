@@ -1,6 +1,7 @@
 #include "gs/backends/shaders/parameters.h"
 
 #include "core/environment.h"
+#include "gs/backends/pipeline_state.h"
 #include "gs/draw/effects.h"
 #include "gs/draw/pipeline_key.h"
 #include "gs/draw/records.h"
@@ -18,7 +19,7 @@ DrawParams draw_params(const GsDraw *draw, u32 key)
 
     constexpr u32 kDepthMaximum = 70; // word of a vector unit program's block: misc.z
     params.extra[0] = draw->vuProgram == kFromGs ? gsZMax : std::max(gsVuUni[draw->block].word[kDepthMaximum], 0.0F);
-    params.extra[1] = key & kKeySourceAlpha ? 1 : 0;
+    params.extra[1] = Pipeline_Brightens(key) ? 2 : key & kKeySourceAlpha ? 1 : 0;
     params.extra[2] = draw->portraitEdge;
     params.extra[3] = draw->portraitShift;
     return params;
