@@ -62,7 +62,7 @@ bool base_english(const std::string &root)
 {
     const std::string folder = root + "gamedata/";
     const std::optional<bool> marked = markedLanguage(folder);
-    return marked ? *marked : hasPrograms(folder, kEnglishEdition);
+    return marked ? *marked : isRight(folder, kEnglishEdition, kBootProgram);
 }
 
 std::string Installed_LanguageFolder(const std::string &root, bool isEnglish)

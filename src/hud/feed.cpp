@@ -28,9 +28,9 @@ bool isPreview()
 
 void chooseActors()
 {
-    const bool isWatching = TagBattle_Active() && !Battle_IsSplitScreen();
-    gHud->actors[0] = isWatching ? TagBattle_ViewActor() : 0;
-    gHud->actors[1] = isWatching ? TagBattle_Target(gHud->actors[0]) : 1;
+    const bool isWhole = TagBattle_Active() && !Battle_IsSplitScreen();
+    gHud->actors[0] = isWhole ? TagBattle_ViewActor() : TagBattle_SplitViewActor(0);
+    gHud->actors[1] = isWhole ? TagBattle_Target(gHud->actors[0]) : TagBattle_SplitViewActor(1);
 }
 
 void feedStatIcons(i32 side, i32 actor)
@@ -53,8 +53,7 @@ void feedGauges(i32 side, i32 actor)
 {
     HudGauge_SetHp(side, BtlSide_GetHp(actor));
     HudGauge_SetKi(side, BtlSide_GetKi(actor));
-    HudGauge_SetKiReserve(side, BtlSide_IsExhausted(actor) ? BtlSide_GetKiRecoverTo(actor) : 0);
-    feedStatIcons(side, actor);
+    Hud_FeedStats(side, actor);
     HudGauge_SetBlast(side, BtlSide_GetBlast(actor));
     HudGauge_SetMaxPower(side, BtlSide_GetMaxPower(actor));
     HudGauge_SetFighter(side, BtlCtrl_GetObj(actor));
@@ -195,7 +194,7 @@ void feedSide(i32 side)
     feedMessages(side, actor);
     feedButton(side, actor);
     feedCommand(side, actor);
-    if (!Hud_IsPaused())
+    if (!BtlCtrl_StandsStill(actor))
         feedTeam(side, actor);
 }
 
@@ -225,6 +224,12 @@ void showPreviewCombos()
 }
 
 } // namespace
+
+void Hud_FeedStats(i32 side, i32 actor)
+{
+    HudGauge_SetKiReserve(side, BtlSide_IsExhausted(actor) ? BtlSide_GetKiRecoverTo(actor) : 0);
+    feedStatIcons(side, actor);
+}
 
 void Hud_PreUpdate()
 {

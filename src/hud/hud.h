@@ -50,7 +50,10 @@ void Hud_ClearTexMarks();
 
 // For the modules.
 bool Hud_IsPaused();
-i32 Hud_GetActor(i32 side); // a tag battle shows the fighter who is watched, and his target
+i32 Hud_GetActor(i32 side); // a tag battle shows whom the view or each half follows, and one view his target
+
+// To the gauges: how his stats are changed, and how far his ki must recover.
+void Hud_FeedStats(i32 side, i32 actor);
 
 // BtlText_DrawEntryName finds the names of his skills.
 void Hud_SelectNames(i32 side);

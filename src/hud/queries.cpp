@@ -31,11 +31,16 @@ i32 testFlag(i32 side, i32 flag)
     return BtlQuery_Side(side, BtlChar_TestFlag, flag);
 }
 
-// While a fighter is frozen, the display keeps quiet about him.
+// While he does, his flags for one frame stay up, and what they start would start again and again.
+i32 standsStill(const BtlChar *fighter)
+{
+    return BtlChar_IsFrozen(fighter) || gBattleWork.flags & (BattleWork::kPaused | BattleWork::kSwapsStage);
+}
+
 const BtlChar *findMoving(i32 side)
 {
     const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter && !BtlChar_IsFrozen(fighter) ? fighter : nullptr;
+    return fighter && !standsStill(fighter) ? fighter : nullptr;
 }
 
 i32 testMoving(i32 side, i32 flag)
@@ -98,12 +103,15 @@ BtlObj *BtlCtrl_GetObj(i32 side)
     return BtlQuery_Side(side, BtlChar_GetObj);
 }
 
+i32 BtlCtrl_StandsStill(i32 side)
+{
+    return BtlQuery_Side(side, standsStill);
+}
+
 i32 BtlCtrl_GetNewDamage(i32 side)
 {
     const BtlChar *target = BtlQuery_Side(side, BtlOpp_Get);
-    return target && !BtlChar_IsFrozen(target) && !(gBattleWork.flags & BattleWork::kSwapsStage)
-               ? target->combo.newDamage
-               : 0;
+    return target && !standsStill(target) ? target->combo.newDamage : 0;
 }
 
 i32 BtlCtrl_GetComboText(i32 side)

@@ -6,6 +6,7 @@
 struct BtlObj;
 
 BtlObj *BtlCtrl_GetObj(i32 side);
+i32 BtlCtrl_StandsStill(i32 side);  // frozen, or with the whole battle
 i32 BtlCtrl_GetNewDamage(i32 side); // the damage that he does is shown
 i32 BtlCtrl_GetComboText(i32 side); // text about his combo, 0 to 4, -1 for none
 i32 BtlCtrl_GetClashCount(i32 side);

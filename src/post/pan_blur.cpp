@@ -182,14 +182,13 @@ void StgPanBlur_Draw()
     Dma_AddZbuf(kGfxDepthPage, 1);
 
     // The levels follow the cameras also while the effect is switched off, or the other one shows.
-    const i32 isSplit = Battle_IsSplitScreen(), areHalves = StgView_AreHalves();
+    const i32 areHalves = StgView_AreHalves();
     const bool isPaused = Battle_GetWork()->flags & BattleWork::kPaused;
     bool isBlurred[2] = {};
-    for (i32 i = 0; i < (isSplit ? 2 : 1); i++) {
+    for (i32 i = 0; i < 2; i++) {
         StgPanBlurView *view = &gStgPanBlur->views[i];
         placeView(view, i, areHalves);
-        isBlurred[i] =
-            (isPaused || StgPanBlur_UpdateView(view)) && (areHalves || i == (isSplit && StgView_GetCurrent()));
+        isBlurred[i] = (isPaused || StgPanBlur_UpdateView(view)) && (areHalves || i == StgView_GetCurrent());
     }
     if (Port_FxOff(kEffectMovementBlur) || !(isBlurred[0] || isBlurred[1]))
         return;

@@ -22,6 +22,7 @@
 namespace {
 
 using testing::HasSubstr;
+using testing::Not;
 
 // A device that plays nowhere, twenty times as fast.
 class Adx : public testing::Test {
@@ -103,9 +104,11 @@ TEST_F(Adx, SaysWhatItCannotPlay)
     const std::string text = folder.write("text.bin", std::string(100, 'x')), missing = folder / "missing";
     player->start(text.c_str());
     player->start(missing.c_str());
+    player->start(folder.write("silent.bin", "").c_str());
     const std::string said = testing::internal::GetCapturedStderr();
     EXPECT_THAT(said, HasSubstr("klw: " + text + " is not an ADX file of the kind the game uses\n"));
     EXPECT_THAT(said, HasSubstr("klw: sound file not found: " + missing + "\n"));
+    EXPECT_THAT(said, Not(HasSubstr("silent.bin")));
     EXPECT_EQ(ADXT_GetStat(player), kAdxStopped);
 }
 
@@ -283,6 +286,13 @@ TEST_F(AdxView, ALineLastsAsLongInBothLanguagesOfARoom)
         view_start(0, path.c_str(), true);
         EXPECT_EQ(blanksUntilEnd(player), 61) << path;
     }
+
+    std::filesystem::create_directories(folder / "mods/zuq4us0");
+    tone("zuq4us0/00102.bin", 1);
+    const std::string own = tone("mods/zuq4us0/00102.bin", 2);
+    ADXT_StartAfs(player, 0, 102);
+    EXPECT_EQ(player->path, own) << "only this player has it";
+    EXPECT_EQ(blanksUntilEnd(player), 61);
 }
 
 TEST_F(AdxView, RestoredViewsAreHeard)

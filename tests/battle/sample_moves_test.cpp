@@ -1,5 +1,7 @@
 // The sample's fighters know all that a player's pad can ask for.
 #include "actions/ids.h"
+#include "battle/fighter/input.h"
+#include "battle/fighter/input_build.h"
 #include "battle/result.h"
 #include "battle/sequence.h"
 #include "effects/shots/manager.h"
@@ -123,6 +125,15 @@ TEST_F(SampleMoves, AllArePlayable)
         for (const i32 action : move.actions)
             EXPECT_TRUE(actions.contains(action)) << move.name << " isn't action " << action;
     }
+}
+
+TEST_F(SampleMoves, AQuickSecondTapIsNoSmash)
+{
+    prepare(0, 10, false);
+    play(2, kStrike);
+    play(5);
+    play(1, kStrike);
+    EXPECT_FALSE(BtlInput_IsCmdHeld(fighter(0), command(kCmdSmash)));
 }
 
 struct Throw {

@@ -10,6 +10,7 @@
 #include "battle/load.h"
 #include "battle/scene.h"
 #include "battle/sequence.h"
+#include "battle/tag/directions.h"
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/lockstep.h"
 #include "battle/tag/revive.h"
@@ -118,6 +119,21 @@ TEST_F(TeamBattle, AFusedBodyTakesItsHealthAlong)
     EXPECT_EQ(BtlMember_GetActiveGauge(fighter(kEnemy))->health, kOwn);
 }
 
+// Also when the seat that the view begins with has merged into another.
+TEST_F(TeamBattle, OfComputersCanBeWatchedFreely)
+{
+    constexpr i32 kEnemy = 2;
+
+    fuse();
+    sTagClient.offlineMode = kPlayComputers;
+    sTagLocalActor = 1;
+    TagBattle_ResetViews();
+    TagBattle_UpdateSpectator(0);
+    EXPECT_EQ(TagBattle_ViewActor(), 0);
+    TagBattle_UpdateSpectator(1);
+    EXPECT_EQ(TagBattle_ViewActor(), kEnemy);
+}
+
 TEST_F(TeamBattle, AFusedAllyComesBackOnHisFeetAfterAnotherStage)
 {
     constexpr i32 kOtherStage = 2, kMost = 400;
@@ -157,6 +173,17 @@ TEST_F(TeamBattle, AFilmEndsWithItsChangeWhoeverIsSeen)
         run(1);
         EXPECT_EQ(DemoCam_IsActive(), secondIsFilmed) << "only his own ends with it";
     }
+}
+
+TEST_F(TeamBattle, AnAllyBehindAColumnHidesNoOpponent)
+{
+    constexpr float kPlaces[] = {80, 140, 60, 40}; // the column is at 110
+
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+        Scene_Place(actor, {Real(kPlaces[actor]), 0.0_r, 110.0_r, 1.0_r});
+    run(2);
+    EXPECT_FALSE(BtlChar_TestFlag(fighter(0), kFlagNoSight));
+    EXPECT_TRUE(BtlChar_TestFlag(fighter(1), kFlagNoSight));
 }
 
 // On the stage with the lake, the ground in the middle lies higher than where the teams' starts are now.
@@ -259,6 +286,68 @@ TEST_F(TeamBattle, WhoeverIsBeatenCanBeRevived)
     for (i32 i = 0; i < kMost && !TagRevive_Downed(kVictim); i++)
         run(1);
     EXPECT_TRUE(TagRevive_Downed(kVictim)) << "he is in action " << fighter(kVictim)->action;
+}
+
+// Whomever he looked at before, only his attacker counts until he is free.
+class TeamBattleVictim : public TeamBattle {
+protected:
+    static constexpr i32 kAlly = 1, kVictim = 3;
+
+    TeamBattleVictim()
+    {
+        constexpr struct {
+            float x, z, yaw;
+        } kPlaces[] = {{0, -6, 0}, {100, -100, 3}, {300, 0, 0}, {0, 6, 3}};
+
+        for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+            const auto &place = kPlaces[actor];
+            const Vec4 position = {Real(place.x), 0.0_r, Real(place.z), 1.0_r};
+            const Vec4 rotation = {0.0_r, Real(place.yaw), 0.0_r, 0.0_r};
+            Scene_MakeHuman(actor, 0);
+            BtlChar_Place(fighter(actor), &position, &rotation, 0);
+        }
+        EXPECT_TRUE(TagBattle_SetTarget(0, kVictim));
+        EXPECT_TRUE(TagBattle_SetTarget(kVictim, kAlly));
+        run(20);
+    }
+};
+
+TEST_F(TeamBattleVictim, FliesAwayFromHisThrower)
+{
+    BtlAct_Request(fighter(0), kActionGrabDash);
+    run(50);
+    EXPECT_GT(float(fighter(kVictim)->pose.position.z), 20);
+}
+
+// And not whoever stands behind him, at whom it was aimed.
+TEST_F(TeamBattleVictim, TakesAllBlowsOfTheTechniqueThatHitHim)
+{
+    constexpr i32 kBehind = 2;
+
+    const_cast<BtlSuperBlock *>(BtlChar_GetObj(fighter(0))->files.techniques.get())->type[0] =
+        BtlSuperBlock::kBeamToFinish;
+    ASSERT_TRUE(TagBattle_SetTarget(0, kBehind));
+    Scene_Place(kBehind, {0.0_r, 0.0_r, 200.0_r, 1.0_r});
+    const i32 health = BtlCharApi_GetHp(kBehind);
+    BtlAct_Request(fighter(0), kActionBeam);
+    run(100);
+    EXPECT_LT(BtlCharApi_GetHp(kVictim), health);
+    EXPECT_EQ(BtlCharApi_GetHp(kBehind), health);
+}
+
+TEST_F(TeamBattleVictim, IsHeldUntilTheLastBlow)
+{
+    ASSERT_TRUE(TagBattle_ReservePair(0, kVictim));
+    BtlRushState rush{};
+    rush.slot = BtlSuperBlock::kFirstSlot;
+    rush.loopsCaughtMotion = 1;
+    fighter(0)->rush = fighter(kVictim)->rush = rush;
+    BtlAct_Request(fighter(0), kActionRushSuperFinish);
+    BtlAct_Request(fighter(kVictim), kActionRushCaught);
+    run(1);
+    ASSERT_EQ(fighter(0)->action, kActionRushSuperFinish);
+    for (; fighter(0)->action == kActionRushSuperFinish; run(1))
+        ASSERT_EQ(fighter(kVictim)->action, kActionRushCaught);
 }
 
 // He has merged into the first fighter, and his seat steers both.

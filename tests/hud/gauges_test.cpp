@@ -141,6 +141,20 @@ TEST_F(HudScene, TagGaugesKeepTheirOwnStateAndGiveItBack)
     EXPECT_EQ(Heap_GetUsedSize(), used);
 }
 
+// The main display may show somebody else.
+TEST_F(HudScene, TagGaugesShowTheStatsOfTheirOwnFighters)
+{
+    const auto draw = [] {
+        Vu0Cur_LoadIdentity();
+        return drawnBy([] { HudGauge_TagDraw(1, 10.0_r, 20.0_r, 0.5_r, 0.5_r, 0, 0); }).size();
+    };
+    const u64 without = draw();
+    BtlStat_SetBase(&gBtlChars->fighters[1], 0, 0, 5, 0);
+    for (i32 i = 0; i < 30; i++)
+        draw();
+    EXPECT_GT(draw(), without);
+}
+
 TEST_F(HudScene, EndsWithoutATrace)
 {
     Hud_Term();

@@ -24,6 +24,10 @@ TEST_F(HudQueries, FrozenFightersShowNoTexts)
     EXPECT_EQ(BtlCtrl_GetComboText(0), -1);
     EXPECT_FALSE(BtlCtrl_HitFirst(0));
     EXPECT_EQ(BtlCtrl_GetComboText(7), -1);
+
+    fighter->freezeFrames = 0;
+    gBattleWork.flags |= BattleWork::kSwapsStage;
+    EXPECT_FALSE(BtlCtrl_HitFirst(0));
 }
 
 TEST_F(HudQueries, TheLastChangePromptCounts)

@@ -1,10 +1,13 @@
 #include "battle/sequence.h"
 #include "battle/tag/assist.h"
+#include "battle/tag/fusion.h"
+#include "battle/tag/fusion_record.h"
 #include "battle/tag/revive.h"
 #include "battle/tag/state.h"
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
 #include "core/settings.h"
+#include "hud/hud.h"
 #include "tests/hud/hud_scene.h"
 #include "tests/models/model_scene.h"
 
@@ -77,6 +80,18 @@ TEST_F(TagDisplay, ShowsWhereABeatenAllyCanBeRevived)
     sTagRevive[1].progress = 600;
     const Screenshot picture = look();
     EXPECT_GT(count(picture, 100, 400, 60, 430, kBar), 40);
+}
+
+TEST_F(TagDisplay, AHalfTellsOfTheBodyThatItsFighterIsIn)
+{
+    Battle_GetSetup()->splitScreen = 1;
+    TagFusion_Reset();
+    Hud_PreUpdate();
+    EXPECT_EQ(Hud_GetActor(1), 1);
+    sFusion[1].state = TagFusionRecord::kAbsent;
+    sFusion[1].partner = 0;
+    Hud_PreUpdate();
+    EXPECT_EQ(Hud_GetActor(1), 0);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "hud/team.h"
 
+#include "battle/fighter.h"
 #include "tests/hud/hud_scene.h"
 
 #include <gtest/gtest.h>
@@ -45,6 +46,21 @@ TEST_F(HudPictures, CardsShowTheTargetsHealthAndTheReserve)
 
     fighter.members[1].gauge.health = fighter.members[2].gauge.health = 0;
     EXPECT_FALSE(findBar(look(), kRow).width);
+}
+
+// While he is frozen, what he has chosen stays on his record.
+TEST_F(HudPictures, ACardFlipsOnceForAChoice)
+{
+    constexpr u32 kRow = 73;
+    BtlChar &fighter = gBtlChars->fighters[0];
+    run();
+    const u32 place = findBar(look(), kRow).left;
+    BtlChar_SetFlag(&fighter, kFlagNextMember);
+    fighter.freezeFrames = 1;
+    run(3);
+    EXPECT_EQ(findBar(look(), kRow).left, place);
+    fighter.freezeFrames = 0;
+    EXPECT_NE(findBar(look(), kRow).left, place);
 }
 
 } // namespace

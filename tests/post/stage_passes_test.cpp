@@ -169,6 +169,9 @@ TEST_F(StagePasses, SwingingTheCameraBlursTheScenery)
     Battle_GetWork()->flags = BattleWork::kPaused;
     EXPECT_TRUE(isBlurred(0));
     Battle_GetWork()->flags = 0;
+    gBtlCam->current = &gBtlCam->views[1];
+    EXPECT_FALSE(isBlurred(5)) << "a replay shows the other fighter's";
+    gBtlCam->current = &gBtlCam->views[0];
     gsFxOff = kEffectMovementBlur;
     EXPECT_FALSE(isBlurred(5));
 }

@@ -101,7 +101,12 @@ void animateWithoutOwnPictures(std::string &content)
 void animateWithoutStage(std::string &content)
 {
     animateGround(content, StageFile(content).add<i32>({0, 1}).address());
-    StageFile(content).record->animationCount = 0;
+    StageFile stage(content);
+    stage.record->animationCount = 0;
+    stage.forGroups(StgLayer::kCutOut, [](StgGroup &group) {
+        group.texture = 0xFFFF;
+        group.current = 0;
+    });
 }
 
 // Each step but the last has nothing on its other side.

@@ -20,6 +20,7 @@ TEST(Installed, WithoutMarksTheProgramsTell)
     folder.write("gamedata/disc/BIN/QXRP.BIN", "damaged");
     EXPECT_FALSE(Native_Installed(root));
     EXPECT_FALSE(installed_language(root, true));
+    EXPECT_TRUE(base_english(root)) << "its disc repairs it where it lies";
     folder.write("gamedata/.installed-klx-w93rev2", kEnglishEdition.marker);
     EXPECT_TRUE(Native_Installed(root));
     EXPECT_FALSE(installed_language(root, true));

@@ -126,11 +126,12 @@ TEST_F(SpokenTexts, DontCutThePointsOfABattleShort)
 // The sample's voices are only tones.
 TEST_F(SpokenTexts, AreLeftToVoicesThatHaveWords)
 {
-    static constexpr char16_t kLines[][8] = {u"Tones", u"Words"};
+    static constexpr char16_t kLines[][8] = {u"Tones", u"Silence", u"Words"};
     const std::string sample = std::string(kSampleData) + "/zuq4us2/32219.bin";
     ASSERT_TRUE(std::filesystem::exists(sample));
-    const std::string clips[] = {sample, folder.write("zuq4us2/00001.bin", std::string(64, ' '))};
-    for (i32 clip = 0; clip < 2; clip++) {
+    const std::string clips[] = {sample, folder.write("zuq4us2/00000.bin", ""),
+                                 folder.write("zuq4us2/00001.bin", std::string(64, ' '))};
+    for (i32 clip = 0; clip < 3; clip++) {
         PortA11y_StreamStart(clips[clip].c_str());
         for (i32 i = 0; i < 30; i++) {
             Font_PrintAt(256, 100, kLines[clip]);
@@ -140,6 +141,7 @@ TEST_F(SpokenTexts, AreLeftToVoicesThatHaveWords)
     }
     const std::string said = hear();
     EXPECT_THAT(said, HasSubstr("Tones\n"));
+    EXPECT_THAT(said, HasSubstr("Silence\n"));
     EXPECT_THAT(said, Not(HasSubstr("Words\n")));
 }
 

@@ -6,6 +6,7 @@
 #include "battle/tag/state.h"
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
+#include "effects/shots/skeleton.h"
 #include "net/match/match.h"
 #include "post/depth_fog.h"
 #include "stages/effects/stage_effects.h"
@@ -353,6 +354,18 @@ TEST_F(Filters, HalvesShowOnlyWhatTheirOwnFightersCause)
         EXPECT_EQ(drawnBy(ScrWarp_Update).empty(), fighter == 2);
         for (gBtlScene->view = 0; gBtlScene->view < 2; gBtlScene->view++)
             EXPECT_EQ(BtlScene_IsCharInView(fighter), fighter == gBtlScene->view);
+    }
+}
+
+TEST_F(Filters, AShotBlursOnlyWhileItShould)
+{
+    i32 isOn = 0;
+    Real strength = 0.0_r;
+    Vec4 direction = {0.0_r, 0.0_r, 1.0_r, 0.0_r};
+    StgBlur_SetColor(0, 2, 128, 128, 128, 64); // his dash
+    for (const i32 stops : {0, 1}) {
+        EftShot_UpdateBlur({0, 0, stops, 32, 64}, &isOn, &strength, &direction);
+        EXPECT_EQ(drawnBy(StgBlur_DrawAll).empty(), stops != 0);
     }
 }
 

@@ -2,6 +2,7 @@
 #include "battle/scene.h"
 #include "battle/tag/state.h"
 #include "battle/work.h"
+#include "cameras/battle_camera.h"
 #include "console/console.h"
 #include "gs/draw/settings.h"
 #include "net/match/match.h"
@@ -15,6 +16,7 @@
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/ordering_table.h"
+#include "sys/heap.h"
 #include "tests/disc/stage_weather.h"
 #include "tests/effects/shots/shot_scene.h"
 #include "tests/models/model_scene.h"
@@ -186,6 +188,9 @@ TEST_F(StageWeather, BubblesRiseFromWhoPlungesInAndBeforeACameraUnderWater)
     EXPECT_EQ(EftBubble_StartBurst(0), 1);
 
     frames(100);
+    gBtlCam = Heap_New<BtlCamWork>();
+    gBtlCam->current = &gBtlCam->views[1];
+    gBtlCam->views[0].view.eye.y = -90.0_r; // his opponent's is above it
     lookFrom({0, -40, 100}, {0, -40, 0});
     EXPECT_GT(seenAfter(100), 10u);
 

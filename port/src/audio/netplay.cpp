@@ -17,6 +17,7 @@
 #include <cstdio>
 #include <cstring>
 #include <optional>
+#include <string>
 #include <string_view>
 
 PORT_GAME_STATE PortAdxView gPortAdxView[kAdxPlayers];
@@ -103,6 +104,24 @@ const char *translateVoice(const char *path, VoiceLanguage language, char *buffe
     return path;
 }
 
+// The installation's own file, whatever the player put before it.
+i32 installedBlanks(const DiscStream &stream)
+{
+    char name[32];
+    std::snprintf(name, sizeof(name), "/%05d.bin", stream.number);
+    return fileBlanks((std::string(Port_FileRoot()) + "/" + std::string(stream.folder) + name).c_str());
+}
+
+// The members of a room hear their own languages, and the battle must go on for all at the same time.
+i32 sharedBlanks(const char *path)
+{
+    if (!Port_TagNetwork())
+        return disc_blanks(path);
+    char buffer[sizeof(PortAdxView::path)];
+    const i32 second = disc_blanks(translateVoice(path, kSecondLanguage, buffer, sizeof(buffer)));
+    return second ? second : disc_blanks(translateVoice(path, kFirstLanguage, buffer, sizeof(buffer)));
+}
+
 void followView(PortAdxPlayer &player)
 {
     if (player.number() >= gPortAdxCount && !player.isFighters())
@@ -135,7 +154,7 @@ i32 disc_blanks(const char *path)
     if (const auto stream = parsePath(path)) {
         const auto lengths = std::ranges::find(kStreamLengths, stream->folder, &StreamLengths::folder);
         const bool listed = lengths != kStreamLengths.end() && stream->number < std::ssize(lengths->blanks);
-        return listed ? lengths->blanks[stream->number] : 0;
+        return listed ? lengths->blanks[stream->number] : installedBlanks(*stream);
     }
     const char *name = std::strstr(path, "disc/DATA/") ? std::strrchr(path, '/') + 1 : "";
     const auto length = std::ranges::find(kNamedStreamLengths, std::string_view(name), &NamedStreamLength::name);
@@ -144,19 +163,13 @@ i32 disc_blanks(const char *path)
 
 void view_start(i32 player, const char *path, bool found)
 {
-    // The members of a room hear their own languages, and the battle must go on for all at the same time.
-    char translated[sizeof(PortAdxView::path)], first[sizeof(PortAdxView::path)];
-    const char *counted =
-        Port_TagNetwork() ? translateVoice(path, kSecondLanguage, translated, sizeof(translated)) : path;
-    i32 here = found ? fileBlanks(counted) : 0;
-    if (found && !here && Port_TagNetwork()) // the second language lacks this line
-        here = fileBlanks(translateVoice(path, kFirstLanguage, first, sizeof(first)));
+    const i32 here = found ? fileBlanks(path) : 0;
     i32 blanks = here;
     if (by_ticks() && (Port_NetActive() || Port_TagNetwork())) {
-        if (const i32 original = disc_blanks(counted))
+        if (const i32 original = sharedBlanks(path))
             blanks = original;
         static bool told;
-        if (blanks != here && !told) {
+        if (blanks != here && !told && !Port_TagNetwork()) {
             told = true;
             std::fprintf(stderr,
                          "klw: net: a sound stream here is not the original's length (%d blanks, the original %d): the "

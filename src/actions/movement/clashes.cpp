@@ -242,7 +242,7 @@ void showImpact(BtlChar *fighter)
 
     BtlChar_SetFxBit(fighter, kFxVanish);
     BtlChar_Vibrate(fighter, 1.0_r, 0.3_r);
-    if (fighter->actor != 0)
+    if (TagClash_ExchangeSide(fighter->actor))
         return;
     BtlChar_SetFxBit(fighter, kFxBlowClash);
     for (const i32 sound : kSounds)

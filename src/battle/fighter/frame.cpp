@@ -217,20 +217,16 @@ static void BtlChar_UpdateSeqFlags(BtlChar *fighter)
         BtlChar_ClearFlag(fighter, kFlagDodgedTechnique);
 }
 
-// Between the first two only, also in tag-team battles.
-static void BtlChars_UpdateSightFlag()
+// Both of a pair see the same.
+static void updateSightFlag(BtlChar *fighter)
 {
-    Vec4 heads[2];
+    const auto [first, second] = std::minmax({fighter->actor, BtlOpp_GetPlayer(fighter)});
+    Vec4 from, to;
+    BtlCharApi_GetNodePos(BtlChar_Get(first)->objectId, kNodeHead, &from);
+    BtlCharApi_GetNodePos(BtlChar_Get(second)->objectId, kNodeHead, &to);
     ColSeg sight;
-    for (i32 actor = 0; actor < 2; actor++) {
-        BtlChar_ClearFlag(BtlChar_Get(actor), kFlagNoSight);
-        BtlCharApi_GetNodePos(BtlChar_Get(actor)->objectId, kNodeHead, &heads[actor]);
-    }
-    ColSeg_Set(&sight, &heads[0], &heads[1]);
-    if (!StgCol_TraceSegment(&sight))
-        return;
-    for (i32 actor = 0; actor < 2; actor++)
-        BtlChar_SetHeldFlag(BtlChar_Get(actor), kFlagNoSight);
+    ColSeg_Set(&sight, &from, &to);
+    BtlChar_HoldFlag(fighter, kFlagNoSight, StgCol_TraceSegment(&sight));
 }
 
 void BtlChars_UpdateInput()
@@ -247,7 +243,7 @@ void BtlChars_UpdateInput()
     BtlCharSnd_ClearRequests();
     forAll(BtlChar_BeginFrame);
     BtlChars_Snapshot(0);
-    BtlChars_UpdateSightFlag();
+    forAll(updateSightFlag);
     forAwake(BtlChar_UpdateSeqFlags);
 }
 

@@ -234,7 +234,7 @@ void BtlInput_BuildCommands(const BtlChar *fighter, BtlInputFrame *frame)
         {kCmdFastDashOn, dash && charge},
         {kCmdGuard, guard},
         {kCmdRush, struck && !strike && sinceStrike < kTapFrames},
-        {kCmdSmash, strike && sinceStrike == kTapFrames - 1},
+        {kCmdSmash, struck && strike && sinceStrike == kTapFrames - 1},
         {kCmdStrike, strike},
         {kCmdNoStrike, !strike},
         {kCmdTechnique, newBlast && charge && !up && !down},

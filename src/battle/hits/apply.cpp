@@ -289,4 +289,6 @@ void BtlHit_ApplyHit(BtlChar *attacker)
         TagRelay_Hit(attacker->actor, victim->actor, blow.reaction, blow.victimAction);
         TagDamage_TestHit(attacker->actor, victim->actor);
     }
+    if (isGrab(blow.reaction)) // after the relay has seen the hit: it leaves out whom somebody holds
+        TagBattle_ReservePair(attacker->actor, victim->actor);
 }

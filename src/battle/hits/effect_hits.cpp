@@ -222,6 +222,7 @@ static void takeRush(const RushHit &rush)
     const i32 type = BtlSuper_GetType(rush.owner, rush.slot);
     if (type == BtlSuperBlock::kBeamToFinish) {
         rush.owner->rush = {}; // he holds nobody, whomever he may have caught before
+        TagBattle_ReservePair(rush.owner->actor, fighter->actor);
         BtlChar_SetFlag(rush.owner, kFlagRushLanded);
     } else if (type == BtlSuperBlock::kFlyingRush) {
         BtlColl_TakeRecoil(rush.owner, rush.slot);

@@ -56,6 +56,21 @@ static void takeGround(BtlChar *fighter, const BtlGround &ground)
     pose->groundAttributes = ground.attributes;
 }
 
+constexpr Real kSteepest = Real(-0.707f); // of the normal's y, where he still stands
+
+// A broad body comes down on a slope before the feet do. Returns how far above it he stands.
+static Real getRise(const BtlChar *fighter, Real slope)
+{
+    constexpr Real kFall = 0.5_r; // a frame's, which would make him slide
+
+    if (fighter->pose.groundNormal.y > kSteepest || BtlChar_TestFlag(fighter, kFlagWarps) ||
+        BtlChar_TestFlag(fighter, kFlagUnmeasured))
+        return 0.0_r;
+    const BtlObj *object = BtlChar_GetObj(fighter);
+    const ColSphere &body = *object->body.sphere;
+    return std::max(body.radius / -slope + kFall - (object->placement.root.y - body.center.y), 0.0_r);
+}
+
 // How far above the ground he still walks down a slope instead of falling.
 static Real getReach(const BtlChar *fighter)
 {
@@ -65,25 +80,14 @@ static Real getReach(const BtlChar *fighter)
         return 0.0_r;
     Vec4 movement;
     BtlChar_GetSnapDelta(fighter, &movement, 0, 1);
-    return BtlUtil_LengthXZ(&movement) + 1.0_r;
-}
-
-// A broad body comes down on a slope before the feet do. Returns how far above it he stands.
-static Real getRise(const BtlChar *fighter)
-{
-    constexpr Real kSteepest = Real(-0.707f), kFall = 0.5_r; // a frame's, which would make him slide
-
-    const Real slope = fighter->pose.groundNormal.y;
-    if (slope > kSteepest || BtlChar_TestFlag(fighter, kFlagWarps) || BtlChar_TestFlag(fighter, kFlagUnmeasured))
-        return 0.0_r;
-    const ColSphere &body = *BtlChar_GetObj(fighter)->body.sphere;
-    return std::max(body.radius / -slope + kFall - (fighter->pose.position.y - body.center.y), 0.0_r);
+    const Real reach = BtlUtil_LengthXZ(&movement) + 1.0_r;
+    return movement.y > 0.0_r ? reach + getRise(fighter, kSteepest) : reach; // he may come from a steeper one
 }
 
 static bool land(BtlChar *fighter)
 {
     BtlPose *pose = &fighter->pose;
-    const Real ground = pose->groundHeight - pose->offset.y, highest = ground - getRise(fighter);
+    const Real ground = pose->groundHeight - pose->offset.y, highest = ground - getRise(fighter, pose->groundNormal.y);
     const bool isPlaced = BtlChar_TestFlag(fighter, kFlagPlacedOnGround);
     if (!isPlaced && highest - getReach(fighter) >= pose->position.y)
         return false;

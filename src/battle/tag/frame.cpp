@@ -13,6 +13,8 @@
 
 i32 TagFrame_SpectatorDirection(const PadState *pad)
 {
+    if (gBattleWork.flags & BattleWork::kMenuShown)
+        return 0; // the menu's pages turn
     if (pad->gamePressed & (kGameRight | kGameR1))
         return 1;
     return pad->gamePressed & (kGameLeft | kGameL1) ? -1 : 0;

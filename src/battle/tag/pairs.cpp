@@ -100,10 +100,17 @@ void TagBattle_ReleasePair(i32 actor)
         release(actor, other);
 }
 
+// Once he has thrown him, others may strike him in his flight.
+static bool isGrabbing(i32 own, i32 its)
+{
+    return isWithin(own, kActionGrabDash, kActionStandingGrab) ||
+           (isWithin(own, kActionThrow, kActionDraggedDown) && isWithin(its, kActionThrown, kActionDraggedDown));
+}
+
 static bool goesOn(i32 attacker, i32 victim)
 {
     const i32 own = actionOf(attacker), its = actionOf(victim);
-    return isWithin(own, kActionRushSequence, kLastAction) || isWithin(own, kActionGrabDash, kActionDraggedDown) ||
+    return isWithin(own, kActionRushSuperFinish, kLastAction) || isGrabbing(own, its) ||
            isWithin(own, kActionClashBlows, kActionClashExchange) ||
            isWithin(its, kActionClashVanish, kActionClashExchange) || KlxBodyChange_Active(attacker);
 }

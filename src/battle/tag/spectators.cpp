@@ -86,8 +86,9 @@ void TagBattle_UpdateSpectator(i32 direction)
     const i32 mode = Port_TagOfflineMode();
     if (!TagBattle_Active() || mode == kPlayTwo)
         return;
+    sTagViewActor = TagFusion_ViewActor(sTagViewActor); // whoever merges is watched in the other's body
     const i32 local = sTagLocalActor, fused = TagFusion_ViewActor(local);
-    if (fused != local) {
+    if (mode != kPlayComputers && fused != local) {
         sTagViewActor = fused;
         return;
     }
@@ -123,7 +124,7 @@ i32 TagBattle_SplitViewActor(i32 half)
 {
     if (Port_PresentationSplitDrawing(-1))
         return Port_PresentationSplitActor(half);
-    const i32 watched = sTagSplitView[half].actor;
+    const i32 watched = TagFusion_ViewActor(sTagSplitView[half].actor);
     return TagBattle_SplitSpectating(half) && isOtherMate(half, watched) ? watched : TagFusion_ViewActor(half);
 }
 

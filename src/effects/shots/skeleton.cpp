@@ -263,9 +263,11 @@ void EftShot_UpdateBlur(const EftShotBlurReq &request, i32 *isOn, Real *strength
     if (request.stops) {
         *strength = 0.0_r;
         *isOn = 0;
-    }
-    if (*isOn)
+    } else if (*isOn) {
         *strength = std::min(*strength + 0.1_r, 1.0_r);
+    } else {
+        return; // a dash or another shot may blur the picture meanwhile
+    }
     const i32 alphas[] = {request.inner, request.outer, 128};
     for (const i32 view : {request.actor, BtlCharApi_GetOpponentObjId(request.actor)}) {
         for (i32 i = 0; i < 3; i++)

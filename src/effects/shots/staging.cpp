@@ -40,10 +40,9 @@ void EftRush_StartCamera(EftRushStaging *staging, const EftRushGroup *group, con
 
 void EftRush_StopCamera(EftRushStaging *staging, const EftShotSlot *slot)
 {
-    if (staging->camera != EftRushStaging::kRuns)
-        return;
-    EftCam_StopFor(slot->request.actor);
-    staging->camera = EftRushStaging::kIsOver;
+    if (staging->camera == EftRushStaging::kRuns)
+        EftCam_StopFor(slot->request.actor);
+    staging->camera = EftRushStaging::kIsOver; // a rush may still connect while its shot ends
 }
 
 static i32 opponentHas(const EftShotSlot *slot, u32 events)

@@ -1,6 +1,5 @@
 // Gauges of the fighters in a tag battle. Each has a record of his own, made when he is first shown.
 #include "battle/fighter.h"
-#include "battle/setup.h"
 #include "battle/side.h"
 #include "core/environment.h"
 #include "gs/placement/placement.h"
@@ -34,13 +33,6 @@ void create(u32 actor)
     aura->spriteCount = 0;
 }
 
-void copyStats(u32 actor, const HudGaugeWork *main)
-{
-    const HudGaugeSide &shown = main->sides[actor == 1 && Battle_IsSplitScreen()];
-    HudGauge_SetStatIcons(0, shown.icons.shown, shown.icons.positive);
-    HudGauge_SetKiReserve(0, shown.kiReserve);
-}
-
 void feed(i32 actor, BtlObj *object)
 {
     HudGauge_SetHp(0, std::max(BtlCharApi_GetHp(actor), 0));
@@ -48,6 +40,7 @@ void feed(i32 actor, BtlObj *object)
     HudGauge_SetBlast(0, BtlSide_GetBlast(actor));
     HudGauge_SetMaxPower(0, BtlSide_GetMaxPower(actor));
     HudGauge_SetFighter(0, object);
+    Hud_FeedStats(0, actor);
 }
 
 void showParts(i32 actor, const BtlObj *object, bool isCompact)
@@ -98,13 +91,11 @@ void HudGauge_TagDraw(u32 actor, Real x, Real y, Real scaleX, Real scaleY, i32 c
         create(actor);
     HudGauge_SelectSide(0);
     feed(sTagHudActor, object);
-    if (!compact)
-        copyStats(actor, main);
 
     HudGaugeSide *side = HudGauge_GetSide();
     const bool isDown = side->hp == 0;
     if (isDown)
-        side->ki = 0;
+        side->ki = side->kiReserve = 0;
     if (isNew || isDown) {
         side->hpShown = side->hp;
         side->kiShown = side->ki;

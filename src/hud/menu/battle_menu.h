@@ -31,6 +31,7 @@ struct BtlMenuWork {
     i32 padType; // for pictures of buttons
     Ref<BtlMenuDef> top;
     Ref<const char16_t> skillList; // that the menu shows; null for none
+    i32 listActor;                 // whose it is
     Ref<const char16_t> nameList;  // in which the display looks names up
     BtlSkillListState lists[2];
 };

@@ -4,6 +4,7 @@
 #include "battle/battle.h"
 #include "battle/fighter.h"
 #include "battle/tag.h"
+#include "battle/tag/fusion.h"
 #include "core/environment.h"
 #include "core/pace.h"
 #include "hud/menu/battle_menu.h"
@@ -115,7 +116,8 @@ static void testTournament(BtlMenuDef *level, i32 pad)
 
 static void takeSkillList(i32 pad)
 {
-    const BtlObj *object = BtlCtrl_GetObj(TagBattle_Network() ? TagBattle_LocalActor() : pad);
+    gBtlMenu->listActor = TagFusion_ViewActor(TagBattle_Network() ? TagBattle_LocalActor() : pad);
+    const BtlObj *object = BtlCtrl_GetObj(gBtlMenu->listActor);
     BtlMenu_SetScript(object ? object->files.skillList.get() : nullptr);
 }
 

@@ -51,7 +51,7 @@ bool isUnlocked(i32 character)
     constexpr i32 kCharacters = kBits * static_cast<i32>(std::size(SaveData{}.charUnlock));
 
     if (character == kAlternateForm)
-        return !BtlCtrl_UsesCommonTables(gBtlMenu->pad);
+        return !BtlCtrl_UsesCommonTables(gBtlMenu->listActor);
     return character >= kCharacters || gSaveData->charUnlock[character / kBits] >> character % kBits & 1;
 }
 

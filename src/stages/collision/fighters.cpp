@@ -65,18 +65,15 @@ bool isFree(const Vec4 &from, const Vec4 &to)
     return !StgCol_TraceSegment(&way);
 }
 
-// As far as the stage lets a point go, along the surface that it meets.
+// As far as the stage lets a point go. Along the surface that it meets, it comes no nearer to it.
 Vec4 slide(const Vec4 &from, Vec4 to)
 {
-    constexpr Real kGap = 1.0_r;
-
     if (isFree(from, to))
         return to;
-    const StgColHit *met = StgCol_GetHit();
-    const Vec4 normal = met->polygon.normal;
-    Vec4 beyond;
-    Vec3_Sub(&beyond, &to, &met->point);
-    Vec3_ScaleAdd(&to, &normal, &to, kGap - Vec3_Dot(&beyond, &normal));
+    const Vec4 normal = StgCol_GetHit()->polygon.normal;
+    Vec4 step;
+    Vec3_Sub(&step, &to, &from);
+    Vec3_ScaleAdd(&to, &normal, &to, -Vec3_Dot(&step, &normal));
     return isFree(from, to) ? to : from;
 }
 

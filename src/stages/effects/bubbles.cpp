@@ -11,6 +11,7 @@
 #include "stages/effects/drawing.h"
 #include "stages/effects/kinds.h"
 #include "stages/file/binding.h"
+#include "stages/filters/view_copy.h"
 #include "stages/stage.h"
 #include "stages/water/reactions.h"
 #include "sys/math/angles.h"
@@ -64,7 +65,7 @@ Real getSurface()
 
 const View &getView(i32 view)
 {
-    return gBtlCam ? gBtlCam->views[view].view : *gBtlCamView;
+    return StgView_AreHalves() ? gBtlCam->views[view].view : *gBtlCamView;
 }
 
 bool isUnderWater(i32 view)

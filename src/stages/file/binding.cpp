@@ -65,12 +65,14 @@ void bindAnimation(i32 pictures, StgGroup *group)
 {
     const StgTextureAnimation *animation = group->animation;
     const auto *first = gBtlStage->animations.get(), *end = first + gBtlStage->animationCount;
-    if (std::find_if(first, end, [=](const auto &listed) { return &listed == animation; }) == end) {
-        File_LeaveOut(gBtlStage, "an animation of its textures");
-        group->animation = nullptr;
-    } else if ((group->current & StgGroup::kTexture) >= pictures) {
-        group->current = animation->count ? static_cast<u16>(animation->textures[0]) : group->texture;
-    }
+    const bool isListed = std::find_if(first, end, [=](const auto &listed) { return &listed == animation; }) != end;
+    if ((group->current & StgGroup::kTexture) >= pictures)
+        group->current = isListed && animation->count ? static_cast<u16>(animation->textures[0]) : group->texture;
+    if (isListed)
+        return;
+    File_LeaveOut(gBtlStage, "an animation of its textures");
+    group->texture = group->current & StgGroup::kTexture;
+    group->animation = nullptr;
 }
 
 // Only the layers that are named here read all of it.

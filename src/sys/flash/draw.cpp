@@ -5,6 +5,7 @@
 #include "sys/flash/timeline.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace {
 
@@ -97,6 +98,15 @@ void drawShape(const FlashShape *shape, const FlashDrawState *state, FlashPlayer
     }
 }
 
+// Guides blink and talk: their eyes and their mouth are clips in theirs.
+bool hasFace(const FlashTimeline &timeline)
+{
+    return std::any_of(timeline.slots.get(), timeline.slots + timeline.depthCount, [](const FlashDepthSlot &slot) {
+        const std::string_view name = slot.clip ? slot.clip->name : "";
+        return name.ends_with("_eye") || name.ends_with("_mouth");
+    });
+}
+
 // Returns the placement before, or kKeep when the clip's extent decides nothing.
 i32 placeMeasured(FlashClip *clip, const FlashDrawState *state)
 {
@@ -118,7 +128,7 @@ void drawPlacedClip(FlashClip *clip, FlashDrawState *state, FlashPlayer *player,
         clip->preDraw.get()(clip->preDrawArgument);
 
     const i32 x = i32(state->matrix.tx + Real(player->offsetX));
-    const i32 part = Port_MenuClipPart(clip->name, x, top);
+    const i32 part = Port_MenuClipPart(clip->name, x, top, hasFace(clip->timeline));
     const i32 savedFree = Port_MenuClipMoving(clip->name, x, top) ? Port_MenuFree(1) : kKeep;
 
     const Real scale = Port_MenuLabelScale(clip->name);

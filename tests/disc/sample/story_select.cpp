@@ -110,9 +110,9 @@ MovieClip sagaGuide()
 MovieClip host()
 {
     MovieClip clip = guideClip(1, 374, 176, kFace, kFace + 1, kFace + 2);
-    clip.name = "mc_guide_host";
-    clip.children[0].name = "mc_guide_host_eye";
-    clip.children[1].name = "mc_guide_host_mouth";
+    clip.name = "mc_host";
+    clip.children[0].name = "mc_host_eye";
+    clip.children[1].name = "mc_host_mouth";
     return clip;
 }
 

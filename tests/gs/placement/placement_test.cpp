@@ -123,10 +123,10 @@ TEST_F(Placement, ClipsGoWhereTheirNamesSay)
     };
     for (const auto &c : cases) {
         Port_MenuPage(c.screen);
-        EXPECT_EQ(Port_MenuClipPart(c.name, c.x, c.top), c.part) << c.screen << ' ' << c.name;
+        EXPECT_EQ(Port_MenuClipPart(c.name, c.x, c.top, 0), c.part) << c.screen << ' ' << c.name;
         Port_MenuPage(0);
     }
-    EXPECT_EQ(Port_MenuClipPart("mc_bg_sky", 0, 0), kClipKeepsPart);
+    EXPECT_EQ(Port_MenuClipPart("mc_bg_sky", 0, 0, 0), kClipKeepsPart);
 }
 
 TEST_F(Placement, MeasuredClipsGoToTheNearestPlace)

@@ -1,5 +1,6 @@
 #include "sys/flash/draw.h"
 
+#include "gs/placement/placement.h"
 #include "sys/flash/clip.h"
 #include "sys/flash/player.h"
 #include "sys/flash/timeline.h"
@@ -12,6 +13,8 @@
 #include "tests/sys/game_data.h"
 
 #include <gtest/gtest.h>
+
+#include <cstring>
 
 namespace {
 
@@ -138,6 +141,23 @@ TEST_F(FlashDrawing, PortraitsAreMarked)
     EXPECT_EQ(mark(), 4u);
     Flash_PortPortraits(nullptr, nullptr);
     EXPECT_EQ(mark(), 0u);
+}
+
+TEST_F(FlashDrawing, GuidesKeepTheirShapeWhateverTheirName)
+{
+    i32 part = kPartNone;
+    const FlashClipRef outer = find("mc_outer");
+    Flash_ClipSetPostDraw(
+        &player_, &outer, [](void *argument) { *static_cast<i32 *>(argument) = Port_MenuPartNow(); }, &part);
+    const auto drawnPart = [&] {
+        Port_MenuPage(kPageStorySagas);
+        draw();
+        Port_MenuPage(kPageNone);
+        return part;
+    };
+    EXPECT_EQ(drawnPart(), kPartFullScreen);
+    std::strcpy(FlashClipList_FindByName(player_.clips, "mc_inner")->name, "mc_eye");
+    EXPECT_EQ(drawnPart(), kPartLeftEdge);
 }
 
 } // namespace

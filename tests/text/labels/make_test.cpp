@@ -9,7 +9,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
+#include <set>
 
 namespace {
 
@@ -201,6 +203,16 @@ TEST_F(ShippedLabels, TakeTheNamesThatWereReadFromTheDisc)
     EXPECT_EQ(read("Olive Shore").y, 128);
     EXPECT_EQ(std::ranges::count(LabelList_Get(), "Jump", &MenuTextLabel::text), 2) << "plain and highlighted";
     EXPECT_THAT(folder.read("texts/labels.tsv"), testing::Not(HasSubstr("\tstage/0/0")));
+}
+
+TEST(LabelSheets, HaveATextureEach)
+{
+    std::set<std::array<i32, 6>> places;
+    for (const LabelSheet &sheet : Label_Sheets()) {
+        const std::array<i32, 6> place = {sheet.archive, sheet.member,  sheet.details.outer,
+                                          sheet.inner,   sheet.texture, sheet.details.palette};
+        EXPECT_TRUE(places.insert(place).second) << sheet.name;
+    }
 }
 
 // Pixels with the console's alpha.

@@ -1,5 +1,5 @@
-// Only an owner of the disc can add what is missing. A stream that isn't listed counts with the length of the file at
-// hand.
+// Only an owner of the disc can add what is missing. A stream that isn't listed counts with the length of the installed
+// one.
 #include "audio/adx/lengths.h"
 
 namespace {

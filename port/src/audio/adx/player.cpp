@@ -127,8 +127,11 @@ void PortAdxPlayer::start(const char *file)
         std::fprintf(stderr, "klw: sound file not found: %s\n", path);
         return;
     }
-    const bool isAdx = std::fgetc(opened) == 0x80 && std::fgetc(opened) == 0;
+    const int first = std::fgetc(opened);
+    const bool isAdx = first == 0x80 && std::fgetc(opened) == 0;
     std::fclose(opened);
+    if (first == EOF) // an installation has empty files for the lines that its disc lacks
+        return;
 
     const bool started = !isAdx && PortMa_Format(path)
                              ? startSound(isSong || number() == kMusicPlayer || number() == kAmbiencePlayer)

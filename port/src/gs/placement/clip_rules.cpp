@@ -27,7 +27,7 @@ enum class Owner { kAny, kMovie, kClip };
 constexpr Owner kTop = Owner::kMovie;
 constexpr Owner kAny = Owner::kAny;
 
-enum class Match { kStarts, kIs, kEnds };
+enum class Match { kStarts, kIs, kEnds, kHasFace };
 constexpr Match kStarts = Match::kStarts;
 constexpr Match kIs = Match::kIs;
 constexpr Match kEnds = Match::kEnds;
@@ -186,15 +186,19 @@ constexpr ClipRule kRules[] = {
     {on({kPageStorySagas}), kAny, kStarts, "mc_sakana", kPartFullScreen},
     {on({kPageTraining, kPageShop, kPageCustomise}), kTop, kStarts, "mc_ch_", kPartFullScreen},
     {kModes, kTop, kStarts, "mc_guide_", kClipIsMeasured},
+    {kModes, kTop, Match::kHasFace, "", kClipIsMeasured}, // a guide by his own name, which only the disc knows
 };
 
-bool nameFits(const ClipRule &rule, std::string_view name)
+bool looksFit(const ClipRule &rule, const MenuClip &clip)
 {
+    const std::string_view name = clip.name;
     switch (rule.match) {
     case Match::kStarts:
         return name.starts_with(rule.name);
     case Match::kIs:
         return name == rule.name;
+    case Match::kHasFace:
+        return clip.hasFace;
     default:
         const auto startsWith = [&](std::string_view start) { return !start.empty() && name.starts_with(start); };
         return name.size() > rule.name.size() && name.ends_with(rule.name) && !startsWith(rule.notStarting) &&
@@ -202,18 +206,18 @@ bool nameFits(const ClipRule &rule, std::string_view name)
     }
 }
 
-bool fits(const ClipRule &rule, i32 screen, std::string_view name, i32 x, bool top)
+bool fits(const ClipRule &rule, i32 screen, const MenuClip &clip)
 {
-    const bool owned = rule.owner == Owner::kAny || (rule.owner == Owner::kMovie) == top;
-    return owned && (rule.screens >> screen & 1) && x < rule.belowX && nameFits(rule, name);
+    const bool owned = rule.owner == Owner::kAny || (rule.owner == Owner::kMovie) == clip.top;
+    return owned && (rule.screens >> screen & 1) && clip.x < rule.belowX && looksFit(rule, clip);
 }
 
 } // namespace
 
-i32 ClipRules_Find(i32 screen, const char *name, i32 x, bool top, bool duelSettings)
+i32 ClipRules_Find(i32 screen, const MenuClip &clip, bool duelSettings)
 {
     for (const ClipRule &rule : kRules) {
-        if (fits(rule, screen, name, x, top))
+        if (fits(rule, screen, clip))
             return rule.part == kDuelSettingsPart ? duelSettings ? kPartPanel : kPartLeftEdge : rule.part;
     }
     return kClipKeepsPart;

@@ -236,14 +236,14 @@ i32 Port_MenuMessageX()
     return 0;
 }
 
-i32 Port_MenuClipPart(const char *name, i32 x, i32 top)
+i32 Port_MenuClipPart(const char *name, i32 x, i32 top, i32 hasFace)
 {
     if (sMenuPart == kPartFooterOff || sMenuPart == kPartFooterOn || sMenuScreen == kPageNone)
         return kClipKeepsPart;
     if (logsClips())
         logClip(name, x, top);
 
-    const i32 part = ClipRules_Find(sMenuScreen, name, x, top != 0, sDuelSettings != 0);
+    const i32 part = ClipRules_Find(sMenuScreen, {name, x, top != 0, hasFace != 0}, sDuelSettings != 0);
     if (sMenuScreen == kPageTitle)
         return part;
     if (part == kClipKeepsPart && top && sMenuScreen == kPageDuel)

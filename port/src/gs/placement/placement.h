@@ -147,7 +147,7 @@ i32 Port_MenuMessageX();
 // For every clip of the 2D player: its part, or one of these.
 constexpr i32 kClipKeepsPart = -1;
 constexpr i32 kClipIsMeasured = -2;
-i32 Port_MenuClipPart(const char *name, i32 x, i32 top);
+i32 Port_MenuClipPart(const char *name, i32 x, i32 top, i32 hasFace);
 i32 Port_MenuClipPlace(i32 minX, i32 maxX);
 i32 Port_MenuClipMoving(const char *name, i32 x, i32 top);
 

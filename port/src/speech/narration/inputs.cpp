@@ -45,14 +45,16 @@ u64 hashUnits(std::u16string_view text)
     return hash;
 }
 
+// An installation has empty files for the lines that its disc lacks.
 bool hasWords(const char *clip)
 {
     char header[kAdxHeaderSize] = {};
+    std::size_t length = 0;
     if (std::FILE *file = File_Open(clip, "rb")) {
-        std::fread(header, 1, sizeof(header), file);
+        length = std::fread(header, 1, sizeof(header), file);
         std::fclose(file);
     }
-    return !std::string_view(header, sizeof(header)).ends_with({kAdxWordless, sizeof(kAdxWordless)});
+    return length && !std::string_view(header, sizeof(header)).ends_with({kAdxWordless, sizeof(kAdxWordless)});
 }
 
 } // namespace

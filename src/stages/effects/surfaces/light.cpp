@@ -1,11 +1,11 @@
 // The palettes of surfaces that shine.
-#include "battle/setup.h"
 #include "cameras/view.h"
 #include "effects/maths.h"
 #include "effects/palettes.h"
 #include "stages/effects/surfaces.h"
 #include "stages/effects/surfaces/block.h"
 #include "stages/file/binding.h"
+#include "stages/filters/view_copy.h"
 #include "stages/stage.h"
 #include "sys/math/colour.h"
 #include "sys/math/matrix.h"
@@ -81,7 +81,7 @@ static Mtx getSurface()
 // Halves of a screen share the palettes, so these suit neither of their cameras.
 static Mtx getCamera()
 {
-    if (!Battle_IsSplitScreen())
+    if (!StgView_AreHalves())
         return gBtlCamView->view;
     Mtx camera;
     Mtx_StoreIdentity(&camera);
