@@ -61,7 +61,8 @@ const FightCheck idle("gets nowhere as a computer", 45, [](const BtlChar &fighte
         !spendsBlast && Vec3_Dist(&fighter.pose.position, &place) < kNear && newHealth == health && newKi == ki;
     if (!isSame)
         last[fighter.actor] = {fighter.pose.position, newHealth, newKi, blast};
-    return isComputer(fighter) && !BtlChar_IsFrozen(&fighter) && isSame;
+    const bool onlyRises = BtlChar_TestFlag(&fighter, kFlagAtCeiling); // as some drawn rules want it
+    return isComputer(fighter) && !BtlChar_IsFrozen(&fighter) && isSame && !onlyRises;
 });
 
 } // namespace

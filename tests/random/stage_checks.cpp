@@ -34,22 +34,28 @@ bool isInsideRock(const Vec4 &place)
     return top > ceiling;
 }
 
-// Whom a scene or a technique has put there doesn't count until he has come out. Nobody looks while a scene runs.
+// Whom a scene or a technique has put there doesn't count until he has come out, and some rocks are open. Nobody looks
+// while a scene runs.
 const FightCheck stuck("has gone into a rock", 5, [](const BtlChar &fighter) {
     constexpr i32 kMostFighters = 10;
     constexpr Real kFarthest = 30.0_r; // that he can move in a frame
     static struct {
         Vec4 body;
-        bool wasPut;
+        bool isInside, isExcused;
     } last[kMostFighters];
 
-    auto &[before, wasPut] = last[fighter.actor];
+    auto &[before, wasInside, isExcused] = last[fighter.actor];
     Vec4 body;
     BtlCharApi_GetBodyPos(fighter.objectId, &body);
-    const bool isInside = isInsideRock(body);
-    wasPut = BtlChar_TestFlag(&fighter, kFlagPlaced) || Vec3_Dist(&body, &before) > kFarthest || (wasPut && isInside);
+    ColSeg step;
+    ColSeg_Set(&step, &before, &body);
+    if (BtlChar_TestFlag(&fighter, kFlagPlaced) || Vec3_Dist(&body, &before) > kFarthest)
+        isExcused = true;
+    else if (!wasInside)
+        isExcused = !StgCol_TraceSegment(&step);
     before = body;
-    return isInside && !wasPut;
+    wasInside = isInsideRock(body);
+    return wasInside && !isExcused;
 });
 
 } // namespace
