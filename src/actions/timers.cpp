@@ -181,9 +181,14 @@ static i32 techniqueAskedFor(const BtlChar *fighter)
     return -1;
 }
 
-// One that somebody else has asked of him keeps him from acting. He may be unable to begin it, or a blow comes first.
+// One that somebody else has asked of him keeps him from acting, and his opponent may wait for it. He may be unable to
+// begin it, or a blow comes first.
 static void forgetLostTechnique(BtlChar *fighter)
 {
+    constexpr i32 kSlots = 5;
+
+    if (BtlChar_IsDead(fighter))
+        BtlChar_ClearFlagRange(fighter, kFlagTechUsed, kFlagSlotUsed + kSlots - 1);
     const bool isComing = BtlChar_TestFlag(fighter, kFlagTechUsed) || BtlAct_IsTechniqueId(fighter->action) ||
                           BtlAct_IsTechniqueId(BtlAct_GetRequested(fighter)) ||
                           std::ranges::any_of(fighter->actionQueue, BtlAct_IsTechniqueId);

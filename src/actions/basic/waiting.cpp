@@ -50,9 +50,8 @@ static bool isOver(BtlChar *fighter)
         BtlChar_IsFlagDropped(fighter, kFlagTargetInTechnique) || BtlChar_IsFlagDropped(fighter, kFlagTargetInSkill);
     const bool isBusy =
         BtlChar_TestFlag(fighter, kFlagTargetInTechnique) || BtlChar_TestFlag(fighter, kFlagTargetInSkill);
-    const bool willBegin = BtlChar_TestFlag(BtlOpp_Get(fighter), kFlagTechUsed) &&
-                           !BtlChar_TestFlag(fighter, kFlagTechUsed) &&
-                           !BtlChar_TestFlag(fighter, kFlagTargetKnockedOut);
+    const bool willBegin =
+        BtlChar_TestFlag(BtlOpp_Get(fighter), kFlagTechUsed) && !BtlChar_TestFlag(fighter, kFlagTechUsed);
     i32 *frames = &fighter->actionLocals[0]; // for which he has waited in vain
     *frames = isBusy || willBegin ? 0 : *frames + 1;
     return hasEnded || *frames > kPatience;

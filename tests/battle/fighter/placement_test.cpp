@@ -6,6 +6,15 @@
 
 class CarriedFighter : public TwoFighters {
 protected:
+    void place(const Vec4 &rotation)
+    {
+        const Vec4 start = {100.0_r, 0.0_r, 0.0_r, 1.0_r};
+        fighter->playbackRate = 1.0_r;
+        BtlObj_Get(0)->body.spheres[0].radius = 4.0_r;
+        BtlChar_Place(fighter, &start, &rotation, 0);
+        BtlChar_ObjToPose(fighter);
+    }
+
     // A frame in which the motion has its root so far ahead of where it began.
     float step(float ahead)
     {
@@ -21,11 +30,7 @@ protected:
 
 TEST_F(CarriedFighter, GoesWhereHisMotionsTakeHim)
 {
-    const Vec4 start = {100.0_r, 0.0_r, 0.0_r, 1.0_r}, right = {0.0_r, 1.5707963_r, 0.0_r, 0.0_r};
-    fighter->playbackRate = 1.0_r;
-    BtlObj_Get(0)->body.spheres[0].radius = 4.0_r;
-    BtlChar_Place(fighter, &start, &right, 0);
-    BtlChar_ObjToPose(fighter);
+    place({0.0_r, 1.5707963_r, 0.0_r, 0.0_r});
     EXPECT_FLOAT_EQ(float(fighter->pose.position.x), 100);
 
     EXPECT_NEAR(step(0), 100, 0.01);
@@ -38,14 +43,10 @@ TEST_F(CarriedFighter, GoesWhereHisMotionsTakeHim)
 
 TEST_F(CarriedFighter, StaysWhereAStoryTiltsHim)
 {
-    const Vec4 start = {100.0_r, 0.0_r, 0.0_r, 1.0_r}, tilted = {0.5_r, 1.5707963_r, 0.2_r, 0.0_r};
-    fighter->playbackRate = 1.0_r;
-    BtlObj_Get(0)->body.spheres[0].radius = 4.0_r;
-    BtlChar_Place(fighter, &start, &tilted, 0);
-    BtlChar_ObjToPose(fighter);
-    const float place = step(5);
-    EXPECT_NEAR(step(5), place, 0.01);
-    EXPECT_NEAR(step(5), place, 0.01);
+    place({0.5_r, 1.5707963_r, 0.2_r, 0.0_r});
+    const float first = step(5);
+    EXPECT_NEAR(step(5), first, 0.01);
+    EXPECT_NEAR(step(5), first, 0.01);
 }
 
 TEST_F(CarriedFighter, ShowsHisBackWhenAMotionTurnsHim)
